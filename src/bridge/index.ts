@@ -1,0 +1,38 @@
+import { browserBridge } from './browser'
+import type { Bridge } from './types'
+
+export type * from './types'
+
+let current: Bridge | undefined
+
+/** The phone that the app runs on. */
+export function bridge(): Bridge {
+  if (!current && inNativeShell()) throw new Error('The phone is not open yet: await openBridge() first')
+  return (current ??= browserBridge())
+}
+
+/**
+ * Awaited once, before the app is built. The code for the native facilities is fetched only inside
+ * the native shell, so a browser never loads it.
+ */
+export async function openBridge(): Promise<Bridge> {
+  return (current ??= await find())
+}
+
+/** Puts another phone in place: the scripted one, or a test's. */
+export function installBridge(phone: Bridge): void {
+  current = phone
+}
+
+/** The same for a phone whose code is still to be fetched when the app starts. */
+export function provideBridge(load: () => Promise<Bridge>): void {
+  find = load
+}
+
+let find = async (): Promise<Bridge> =>
+  inNativeShell() ? (await import('./native')).nativeBridge() : browserBridge()
+
+function inNativeShell(): boolean {
+  const shell = (globalThis as { Capacitor?: { isNativePlatform?(): boolean } }).Capacitor
+  return shell?.isNativePlatform?.() ?? false
+}

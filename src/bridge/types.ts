@@ -1,0 +1,212 @@
+/**
+ * The phone as the app sees it. A facility that the device doesn't have is simply absent; an
+ * operation of a facility that is there rejects only when something went wrong.
+ */
+export interface Bridge {
+  platform: PlatformFacts
+  signals: Signals
+  /** Key-value storage that survives a cleared web view. */
+  storage?: NativeStorage
+  /** The device's key store: for the member's token. */
+  secure?: SecureStorage
+  network?: NetworkFacility
+  statusBar?: StatusBarFacility
+  navigationBar?: NavigationBarFacility
+  safeArea?: SafeAreaFacility
+  keyboard?: KeyboardFacility
+  splash?: SplashFacility
+  images?: ImageCacheFacility
+  theme?: ThemeFacility
+  quickActions?: QuickActionFacility
+  updates?: UpdateFacility
+  inAppBrowser?: InAppBrowserFacility
+  systemBrowser?: SystemBrowserFacility
+  position?: PositionFacility
+  telephony?: TelephonyFacility
+  toast?: ToastFacility
+  keepAwake?: KeepAwakeFacility
+  /** Leaves the app when the back button finds nowhere to go. */
+  exit?: () => void
+}
+
+/** Ends what it was returned by: a listener, a subscription. */
+export type Stop = () => void
+
+export interface PlatformFacts {
+  /** "ios", "android", "windows" or "web". */
+  name: string
+  /** Runs inside the app's native shell. */
+  native: boolean
+  version: string
+  model: string
+  manufacturer: string
+  virtual: boolean
+  /** Package name of the store that installed the app, '' when unknown. */
+  installer: string
+  debugBuild: boolean
+}
+
+/** What the device reports by itself. Each returns the end of the subscription. */
+export interface Signals {
+  /** Resolves once the native side can be called; at once in a browser. */
+  ready: Promise<void>
+  onPause(listener: () => void): Stop
+  onResume(listener: () => void): Stop
+  onOnline(listener: () => void): Stop
+  onOffline(listener: () => void): Stop
+  onBattery(listener: (battery: { level: number | null; plugged: boolean }) => void): Stop
+  /** An address that another app or a notification asked this one to open. */
+  onOpenAddress(listener: (address: string) => void): Stop
+}
+
+export interface NativeStorage {
+  get(key: string): Promise<unknown>
+  set(key: string, value: unknown): Promise<void>
+}
+
+export interface SecureStorage {
+  get(key: string): Promise<string | null>
+  set(key: string, value: string): Promise<void>
+  remove(key: string): Promise<void>
+}
+
+export type ConnectionType = 'wifi' | 'ethernet' | '2g' | '3g' | '4g' | 'cellular' | 'unknown' | 'none'
+
+export interface NetworkFacility {
+  type(): ConnectionType | null
+  onChange(listener: (type: ConnectionType) => void): Stop
+}
+
+export interface StatusBarFacility {
+  /** The colour of the bar's own texts and signs. */
+  setStyle(content: 'light' | 'dark'): void
+  setColor(color: string): void
+  setOverlay(overlay: boolean): void
+}
+
+export interface NavigationBarFacility {
+  /** `light`: the bar is light, its buttons are dark. */
+  setColor(color: string, light: boolean): void
+  height(): Promise<number>
+}
+
+export interface Insets {
+  top?: number | string
+  right?: number | string
+  bottom?: number | string
+  left?: number | string
+  /** "app" marks the full-screen app mode. */
+  mode?: string
+}
+
+export interface SafeAreaFacility {
+  get(): Promise<Insets>
+  onChange(listener: (insets: Insets) => void): Stop
+}
+
+export interface KeyboardFacility {
+  hideAccessoryBar(): void
+  resizeInFullScreen?(): void
+  /** True while the keyboard is on its way in or out. */
+  moving(): boolean
+  onShown(listener: () => void): Stop
+  onHidden(listener: () => void): Stop
+}
+
+export interface SplashFacility {
+  show(): void
+  hide(): void
+}
+
+export interface ImageCacheFacility {
+  start(options: { quotaBytes: number; clearMegabytes: number }): Promise<void>
+  isCached(address: string): Promise<boolean>
+  /** The image as an address that the page can show. */
+  read(address: string): Promise<string>
+  store(address: string): Promise<void>
+  size(): number
+  clear(): Promise<void>
+  /** Keeps its files in the app's private folder, where the system doesn't clear them. */
+  privateFolder: boolean
+}
+
+export interface ThemeFacility {
+  isDark(): Promise<boolean>
+  onChange(listener: (dark: boolean) => void): Stop
+  /** Tells the native parts (dialogs, keyboard) which look the app has chosen. */
+  force(dark: boolean): void
+}
+
+export interface QuickAction {
+  type: string
+  title: string
+  [field: string]: unknown
+}
+
+export interface QuickActionFacility {
+  kind: 'ios' | 'android'
+  set(actions: QuickAction[]): Promise<void>
+  onPress(listener: (action: QuickAction) => void): Stop
+  /** The shortcut that launched the app, when one did. */
+  launchedBy(): Promise<QuickAction | null>
+}
+
+/** New page content, fetched and switched to by the native side. */
+export interface UpdateFacility {
+  start(id: string, host: string): Promise<void>
+  check(id: string, channel: string): Promise<string>
+  download(id: string, progress: (percent: number) => void): Promise<string>
+  extract(id: string, progress: (percent: number) => void): Promise<string>
+  info(id: string): Promise<{ deploy_uuid: string; binary_version: string }>
+  redirect(id: string): Promise<void>
+}
+
+export interface InAppWindow {
+  show(): void
+  close(): void
+  onLoadStart(listener: (address: string) => void): Stop
+  onLoadStop(listener: (address: string) => void): Stop
+  onLoadError(listener: (reason: { address: string; code?: number; message?: string }) => void): Stop
+  onExit(listener: () => void): Stop
+}
+
+export interface InAppBrowserFacility {
+  /** `form` posts its fields to the address in place of a plain visit. */
+  open(address: string, options: string, form?: Record<string, string>): InAppWindow
+}
+
+export interface SystemBrowserFacility {
+  /** The system's browser view on top of the app; rejects when it can't be shown. */
+  openView?(address: string, on: { opened?(): void; loaded?(): void; closed?(): void }): Promise<void>
+  /** The phone's own browser, mail, dialler or store, outside the app. */
+  openOutside(address: string): boolean
+}
+
+export interface Position {
+  latitude: number
+  longitude: number
+  accuracy: number
+  [field: string]: unknown
+}
+
+export interface PositionFacility {
+  available(): Promise<boolean>
+  permission(): Promise<'granted' | 'denied' | 'undecided'>
+  askPermission(): Promise<'granted' | 'denied' | 'undecided'>
+  read(options: { timeout: number; maximumAge: number }): Promise<Position>
+}
+
+export interface TelephonyFacility {
+  /** "NONE" when the device can't call. */
+  phoneType(): Promise<string>
+}
+
+export interface ToastFacility {
+  show(text: string, options: { long: boolean; position: 'top' | 'center' | 'bottom' }): Promise<void>
+  hide(): void
+}
+
+export interface KeepAwakeFacility {
+  on(): void
+  off(): void
+}
