@@ -1,0 +1,2 @@
+export { own } from '@/components/news/ownText'
+export { $flash } from './FlashService'

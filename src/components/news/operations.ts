@@ -1,0 +1,15 @@
+import { inject, provide, type InjectionKey } from 'vue'
+
+/** What links in the app's own texts can run, by name. */
+export type Operations = Record<string, () => unknown>
+
+const key: InjectionKey<Operations> = Symbol('operations')
+
+/** Called in a screen's setup: texts shown on it may run these, besides those that its frame offers. */
+export function offerOperations(operations: Operations): void {
+  provide(key, { ...inject(key, {}), ...operations })
+}
+
+export function useOperations(): Operations {
+  return inject(key, {})
+}
