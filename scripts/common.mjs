@@ -1,0 +1,94 @@
+// Shared by the project's commands. Plain Node: it runs before anything is installed.
+import { execFileSync, spawn, spawnSync } from 'node:child_process'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:net'
+import { fileURLToPath } from 'node:url'
+
+export const root = fileURLToPath(new URL('..', import.meta.url))
+process.chdir(root)
+
+/** Ends the command with one sentence that says what to do. */
+export function stop(sentence) {
+  console.error(`\n${sentence}\n`)
+  process.exit(1)
+}
+
+const [major, minor] = process.versions.node.split('.').map(Number)
+if (major < 20 || (major === 20 && minor < 19)) {
+  stop(`Node ${process.versions.node} is too old: install Node 20.19 or later and run this again.`)
+}
+
+/** Installs the packages when they are missing or older than package-lock.json. */
+export function install() {
+  const stamp = 'node_modules/.installed'
+  const wanted = readFileSync('package-lock.json', 'utf8')
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
+  console.log('Installing packages ...')
+  const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  })
+  if (status !== 0) stop('The packages could not be installed: check the connection to the npm registry and run this again.')
+  writeFileSync(stamp, wanted)
+}
+
+/** Runs a program of the project to its end; false when it failed. */
+export function run(program, ...args) {
+  const bin = `node_modules/.bin/${program}`
+  return spawnSync(bin, args, { stdio: 'inherit', shell: process.platform === 'win32' }).status === 0
+}
+
+/** Starts a program that goes on; it ends with this command. */
+export function start(program, ...args) {
+  const child = spawn(`node_modules/.bin/${program}`, args, { stdio: 'inherit', shell: process.platform === 'win32' })
+  const end = () => child.kill()
+  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => (end(), process.exit(0)))
+  process.on('exit', end)
+  child.on('exit', (code) => process.exit(code ?? 0))
+  return child
+}
+
+export const port = Number(process.env.PORT || 8140)
+if (!Number.isInteger(port) || port < 1 || port > 65533) stop('PORT must be a number from 1 to 65533.')
+
+/** Ends the command when one of the ports is in use. */
+export async function needPorts(...ports) {
+  for (const wanted of ports) {
+    const free = await new Promise((resolve) => {
+      const probe = createServer()
+      probe.once('error', () => resolve(false))
+      probe.listen(wanted, '127.0.0.1', () => probe.close(() => resolve(true)))
+    })
+    if (!free) {
+      stop(`Port ${wanted} is in use: end the program that holds it, or choose another address with PORT=${port + 100}.`)
+    }
+  }
+}
+
+/** The browser that the journeys run in: CHROMIUM, or one that the system has, or installs. */
+export function findBrowser() {
+  const found = () => {
+    if (process.env.CHROMIUM) return existsSync(process.env.CHROMIUM) ? process.env.CHROMIUM : undefined
+    for (const name of ['chromium', 'chromium-browser', 'google-chrome']) {
+      const { status, stdout } = spawnSync('which', [name], { encoding: 'utf8' })
+      if (status === 0) return stdout.trim()
+    }
+  }
+  const there = found()
+  if (there) return there
+  if (!process.env.CHROMIUM && existsSync('/usr/bin/apt-get')) {
+    const sudo = process.getuid?.() === 0 ? [] : ['sudo', '-n']
+    const apt = (...args) => {
+      const [program, ...rest] = [...sudo, 'apt-get', ...args]
+      execFileSync(program, rest, { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } })
+    }
+    console.log('Installing Chromium ...')
+    try {
+      apt('update', '-q')
+      apt('install', '-qy', 'chromium')
+    } catch {
+      // The sentence below says what to do.
+    }
+  }
+  return found() ?? stop('No Chromium found: install it, or name its program in CHROMIUM, and run this again.')
+}

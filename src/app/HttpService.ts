@@ -1,0 +1,93 @@
+import { defineStore } from 'pinia'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { logger } from './logger'
+import { ownHost } from './origins'
+
+const log = logger('HttpService')
+
+type Value = string | number | boolean | null | undefined
+/** Request parameters in the order in which they are sent. A list repeats its name. */
+export type Params = Record<string, unknown>
+
+export interface Outcome {
+  /** A status from 200 to 299 arrived, whatever the body says. */
+  ok: boolean
+  /** 0 when no reply arrived. */
+  status: number
+  body: unknown
+}
+
+const TIMEOUT = 50_000
+
+export const useHttpService = defineStore('HttpService', () => {
+  /** Sends one request and settles with what became of it; it never rejects. */
+  async function call(
+    action: 'GET' | 'POST',
+    url: string,
+    data?: Params | null,
+    headers: Record<string, string> = {},
+  ): Promise<Outcome> {
+    const params = ownHost(url) ? identified(data ?? {}) : data
+    const request: RequestInit = { method: action, headers, cache: 'no-store', credentials: 'omit' }
+    let address = url
+    if (action === 'POST') {
+      const type = Object.entries(headers).find(([name]) => name.toLowerCase() === 'content-type')?.[1]
+      if (!type) {
+        request.headers = { ...headers, 'Content-Type': 'application/x-www-form-urlencoded; charset=UTF-8' }
+      }
+      if (type?.includes('json') && params) request.body = JSON.stringify(params)
+      else request.body = encodeForm(params) || null
+    } else {
+      const query = encodeForm(params)
+      if (query) address += (url.includes('?') ? '&' : '?') + query
+    }
+    log.debug(`Calling: ${address}`)
+    try {
+      const reply = await fetch(address, { ...request, signal: AbortSignal.timeout(TIMEOUT) })
+      return { ok: reply.ok, status: reply.status, body: decode(await reply.text()) }
+    } catch {
+      return { ok: false, status: 0, body: '' }
+    }
+  }
+
+  /** Deletes a cookie of the app's page. */
+  function removeCookie(key: string): void {
+    document.cookie = `${encodeURIComponent(key)}=; expires=Thu, 01 Jan 1970 00:00:00 GMT`
+  }
+
+  return { call, removeCookie }
+})
+
+/** Who asks: added to every request for the game's own hosts, after the caller's parameters. */
+function identified(data: Params): Params {
+  const settings = useSettingsService()
+  const token = settings.get('authid')
+  const suffix = settings.source && settings.source !== 'Web' ? `-${settings.source.toLowerCase()}` : ''
+  const params: Params = { ...data }
+  if (settings.id) params.appid = settings.id
+  if (token && !('a' in params)) params.a = token
+  if (!('originated' in params)) params.originated = settings.region
+  if (!('version' in params)) params.version = settings.version + suffix
+  if (!('l' in params)) params.l = 'json'
+  return params
+}
+
+export function encodeForm(params: Params | null | undefined): string {
+  return Object.entries(params ?? {})
+    .flatMap(([name, value]) => pairs(name, value as Value | Value[]))
+    .join('&')
+}
+
+function pairs(name: string, value: Value | Value[]): string[] {
+  if (Array.isArray(value)) return value.flatMap((one) => pairs(name, one))
+  if (value === null || value === undefined) return []
+  return [`${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`]
+}
+
+function decode(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}

@@ -1,0 +1,26 @@
+import { inject, type InjectionKey } from 'vue'
+import type { LocationQuery } from 'vue-router'
+
+/**
+ * Where a screen stands. It never changes during the screen's life: another address is another screen.
+ * (The router's own current route does change under a screen that waits in the cache.)
+ */
+export interface Place {
+  state: string
+  /** Address without query, as far as this frame or screen reaches. */
+  address: string
+  /** Names the behaviour wanted of a template that serves several addresses. */
+  controller: string
+  template: string
+  params: Record<string, string>
+  query: LocationQuery
+}
+
+export const placeKey: InjectionKey<Place> = Symbol('place')
+
+/** The place of the screen or frame whose setup calls this. */
+export function usePlace(): Place {
+  const place = inject(placeKey)
+  if (!place) throw new Error('Not inside a screen.')
+  return place
+}

@@ -1,0 +1,143 @@
+import { useCacheService, type Store } from '@/components/settings/CacheService'
+import { useDateService } from '@/components/settings/DateService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { broadcast } from './events'
+import { useHttpService, type Params } from './HttpService'
+import { logger } from './logger'
+import { errorText, isRecord, says } from './readers'
+
+const log = logger('Request')
+
+export type Reply = Record<string, unknown>
+
+/** The server refused, or couldn't be reached. Its message may be shown to the member. */
+export class ServiceError extends Error {
+  constructor(
+    message: string,
+    /** What came beside the `error`. */
+    readonly reply: Reply = {},
+    /** HTTP status; 0 when no reply arrived at all. */
+    readonly status = 200,
+  ) {
+    super(message)
+    this.name = 'ServiceError'
+  }
+}
+
+/** The answer came after the question had lost its point: another member, another team. Show nothing. */
+export class Outdated extends Error {
+  constructor() {
+    super('Outdated.')
+    this.name = 'Outdated'
+  }
+}
+
+interface Exchange {
+  url: string
+  action?: 'GET' | 'POST'
+  data?: Params
+  /** Error phrases that mean "there is nothing" rather than a failure. */
+  nothing?: string[]
+  /** Text of the failure when the server answers with an empty body. */
+  missing?: string
+  /** Text of the failure when the server can't be reached. */
+  unreachable?: string
+  /** Anybody gets this answer, so it counts after a sign-in or sign-out too. */
+  open?: boolean
+  /** The answer counts only while this holds: the team is still the selected one ... */
+  counts?(): boolean
+}
+
+/**
+ * One request and what every reply is read for: the server's time, a notice to everybody, the counts of
+ * the message board, an error. Resolves with the reply; rejects with `ServiceError` or `Outdated`.
+ */
+export async function exchange(question: Exchange): Promise<Reply> {
+  const settings = useSettingsService()
+  const asker = settings.get('authid')
+  const outdated = () =>
+    (!question.open && settings.get('authid') !== asker) || question.counts?.() === false
+
+  const outcome = await useHttpService().call(question.action ?? 'GET', question.url, question.data)
+
+  if (outcome.ok) settings.sawConnection()
+  const reply: Reply = isRecord(outcome.body) ? { ...outcome.body } : {}
+  if (outcome.ok && reply.current) useDateService().set(reply.current as string)
+  delete reply.current
+  if (outdated()) throw new Outdated()
+  if (!outcome.ok) {
+    log.warn(`No answer from ${new URL(question.url).pathname}: status ${outcome.status}`)
+    throw new ServiceError(
+      question.unreachable ?? 'Cannot access. Check network connection.',
+      reply,
+      outcome.status,
+    )
+  }
+
+  if (reply.announcement) broadcast('reply:announcement', reply.announcement)
+  delete reply.announcement
+  if (!outcome.body) throw new ServiceError(question.missing ?? 'No data provided.')
+
+  const error = errorText(reply.error)
+  if (error && !says(error, question.nothing ?? [])) throw new ServiceError(error, reply)
+  delete reply.error
+  if (isRecord(reply.messages) && 'unread' in reply.messages) broadcast('reply:messages', reply.messages)
+  return Array.isArray(outcome.body) ? { list: outcome.body } : reply
+}
+
+interface Question<T> extends Exchange {
+  /** Where the answer is kept, and under which key. One request for a key is under way at a time. */
+  store: Store | undefined
+  key: string
+  /** Ask the server although the stored copy is still fresh. */
+  force?: boolean
+  /** Throws when the member may not ask. Runs before a stored copy or a running request is shared. */
+  check?(): void
+  /** Turns the reply into the record that the rest of the app trusts. */
+  read(reply: Reply): T
+  /** Lifetime of the stored copy in ms; without it the store's own. */
+  maxAge?(record: T): number | undefined
+}
+
+const running = new Map<string, Promise<unknown>>()
+
+/** The stored copy while it is fresh, else the server's answer, else the stored copy whatever its age. */
+export async function ask<T>(question: Question<T>): Promise<T> {
+  question.check?.()
+  const cache = useCacheService()
+  const settings = useSettingsService()
+  const { store, key } = question
+  const stored = () => cache.get(store, key) as T | undefined
+
+  if (!question.force && !cache.isExpired(store, key)) {
+    const copy = stored()
+    if (copy !== undefined) return copy
+  }
+  if (!settings.online) {
+    const copy = stored()
+    if (copy !== undefined) return copy
+    throw new ServiceError('Not connected.', {}, 0)
+  }
+
+  const id = `${store?.name}|${key}|${question.open ? '' : settings.get('authid')}`
+  const shared = running.get(id) as Promise<T> | undefined
+  if (shared) return shared
+
+  const answer = exchange(question)
+    .then((reply) => {
+      const record = question.read(reply)
+      const maxAge = question.maxAge?.(record)
+      cache.set(store, key, record, maxAge === undefined ? undefined : { maxAge })
+      return record
+    })
+    .catch((error) => {
+      const copy = error instanceof ServiceError && !isAnswer(error) ? stored() : undefined
+      if (copy !== undefined) return copy
+      throw error
+    })
+    .finally(() => running.delete(id))
+  running.set(id, answer)
+  return answer
+}
+
+const isAnswer = (error: ServiceError) => error.status >= 200 && error.status < 300

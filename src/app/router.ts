@@ -1,0 +1,74 @@
+import type { Component } from 'vue'
+import {
+  createRouter,
+  createWebHashHistory,
+  type RouteLocationNormalized,
+  type RouteRecordRaw,
+  type Router,
+} from 'vue-router'
+import NotBuilt from './NotBuilt.vue'
+import { frames, table } from './routes'
+
+export interface RouteFacts {
+  state: string
+  controller: string
+  template: string
+  tab?: string
+}
+
+declare module 'vue-router' {
+  interface RouteMeta extends Partial<RouteFacts> {}
+}
+
+const templates = import.meta.glob<{ default: Component }>('../components/**/*.vue')
+
+function load(template: string) {
+  return templates[`../components/${template}.vue`] ?? (() => Promise.resolve({ default: NotBuilt }))
+}
+
+/** A parameter is one segment; it may be empty only between two slashes. */
+const pattern = (address: string) => address.replace(/:(\w+)(?=\/)/g, ':$1([^/]*)')
+
+function records(): RouteRecordRaw[] {
+  const byState = new Map<string, RouteRecordRaw>()
+  const top: RouteRecordRaw[] = []
+  for (const [state, address, controller, template, tab] of table) {
+    const record = {
+      path: pattern(address),
+      component: load(template),
+      meta: { state, controller, template, tab },
+    } as RouteRecordRaw
+    if (frames.has(state)) record.children = []
+    byState.set(state, record)
+    const parent = byState.get(state.slice(0, state.lastIndexOf('.')))
+    if (parent) parent.children!.push(record)
+    else top.push(record)
+  }
+  return top
+}
+
+export function createAppRouter(): Router {
+  const router = createRouter({
+    history: createWebHashHistory(),
+    strict: true,
+    sensitive: true,
+    routes: [...records(), { path: '/:rest(.*)*', redirect: '/' }],
+  })
+  // A frame has no screen of its own, so its bare address is as unknown as any other.
+  router.beforeEach((to) => (frames.has(to.meta.state ?? '') ? { path: '/', replace: true } : true))
+  return router
+}
+
+/** Fetches a screen's code before it is asked for, so that the tap opens it at once. */
+export function prefetch(...states: string[]): void {
+  for (const [state, , , template] of table) if (states.includes(state)) void load(template)()
+}
+
+/** The address as far as the frame or screen at this depth has a say in it. */
+export function addressAt(route: RouteLocationNormalized, depth: number): string | undefined {
+  const record = route.matched[depth]
+  if (!record) return undefined
+  if (depth === route.matched.length - 1) return route.path
+  // A frame's pattern has as many segments as its part of the address.
+  return route.path.split('/').slice(0, record.path.split('/').length).join('/')
+}
