@@ -16,7 +16,7 @@ export function bridge(): Bridge {
  * the native shell, so a browser never loads it.
  */
 export async function openBridge(): Promise<Bridge> {
-  return (current ??= await find())
+  return (current ??= await load())
 }
 
 /** Puts another phone in place: the scripted one, or a test's. */
@@ -24,15 +24,16 @@ export function installBridge(phone: Bridge): void {
   current = phone
 }
 
-/** The same for a phone whose code is still to be fetched when the app starts. */
-export function provideBridge(load: () => Promise<Bridge>): void {
-  find = load
+/** The same for a phone whose code is fetched only when the app opens it. */
+export function provideBridge(loader: () => Promise<Bridge>): void {
+  load = loader
 }
 
-let find = async (): Promise<Bridge> =>
+let load = async (): Promise<Bridge> =>
   inNativeShell() ? (await import('./native')).nativeBridge() : browserBridge()
 
+/** The native shell lays its message channel into the page before any script runs. */
 function inNativeShell(): boolean {
-  const shell = (globalThis as { Capacitor?: { isNativePlatform?(): boolean } }).Capacitor
-  return shell?.isNativePlatform?.() ?? false
+  const page = globalThis as { androidBridge?: unknown; webkit?: { messageHandlers?: { bridge?: unknown } } }
+  return !!(page.androidBridge ?? page.webkit?.messageHandlers?.bridge)
 }

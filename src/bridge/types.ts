@@ -87,7 +87,7 @@ export interface StatusBarFacility {
 export interface NavigationBarFacility {
   /** `light`: the bar is light, its buttons are dark. */
   setColor(color: string, light: boolean): void
-  height(): Promise<number>
+  height?(): Promise<number>
 }
 
 export interface Insets {
@@ -171,13 +171,17 @@ export interface InAppWindow {
 }
 
 export interface InAppBrowserFacility {
-  /** `form` posts its fields to the address in place of a plain visit. */
-  open(address: string, options: string, form?: Record<string, string>): InAppWindow
+  /**
+   * `form` posts its fields to the address in place of a plain visit. Null when the window was
+   * refused: a browser allows one only as the answer to a tap.
+   */
+  open(address: string, options: string, form?: Record<string, string>): InAppWindow | null
 }
 
 export interface SystemBrowserFacility {
   /** The system's browser view on top of the app; rejects when it can't be shown. */
   openView?(address: string, on: { opened?(): void; loaded?(): void; closed?(): void }): Promise<void>
+  closeView?(): void
   /** The phone's own browser, mail, dialler or store, outside the app. */
   openOutside(address: string): boolean
 }

@@ -1,5 +1,8 @@
 import type { Bridge } from '../types'
+import { keepAwakeFacility } from './keepAwake'
+import { positionFacility } from './position'
 import { browserSignals } from './signals'
+import { inAppBrowser, openOutside } from './windows'
 
 export function browserBridge(): Bridge {
   return {
@@ -14,5 +17,9 @@ export function browserBridge(): Bridge {
       debugBuild: false,
     },
     signals: browserSignals(),
+    inAppBrowser,
+    systemBrowser: { openOutside },
+    position: positionFacility(),
+    keepAwake: keepAwakeFacility(),
   }
 }

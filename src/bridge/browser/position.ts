@@ -1,0 +1,27 @@
+import type { Position, PositionFacility } from '../types'
+
+export function positionFacility(): PositionFacility | undefined {
+  if (!navigator.geolocation) return undefined
+
+  async function permission() {
+    const status = await navigator.permissions?.query({ name: 'geolocation' }).catch(() => undefined)
+    return status && status.state !== 'prompt' ? status.state : 'undecided'
+  }
+
+  return {
+    available: async () => true,
+    permission,
+    // A browser asks by itself at the first reading.
+    askPermission: permission,
+    read: (options) =>
+      new Promise((resolve, reject) =>
+        navigator.geolocation.getCurrentPosition(({ coords }) => resolve(plain(coords)), reject, options),
+      ),
+  }
+}
+
+/** The reading's fields stand on its prototype, where no copy and no JSON text would find them. */
+function plain(coords: GeolocationCoordinates): Position {
+  const { latitude, longitude, accuracy, altitude, altitudeAccuracy, heading, speed } = coords
+  return { latitude, longitude, accuracy, altitude, altitudeAccuracy, heading, speed }
+}

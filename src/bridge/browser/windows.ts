@@ -1,0 +1,114 @@
+import { signal } from '../signal'
+import type { InAppBrowserFacility, InAppWindow } from '../types'
+
+const EVERY = 250
+
+/** Windows and tabs of the browser, in place of the app's own. */
+export const inAppBrowser: InAppBrowserFacility = {
+  open: (address, options, form) =>
+    /\bhidden=(yes|1)\b/.test(options) ? hiddenPage(address, form) : pageWindow(address, form),
+}
+
+/** To a site outside the app, or to what the system has for mail, calls and messages. */
+export function openOutside(address: string): boolean {
+  if (/^https?:/i.test(address)) return openBlank(address) !== null
+  location.href = address
+  return true
+}
+
+function openBlank(address: string): Window | null {
+  const page = window.open('about:blank', '_blank')
+  if (!page) return null
+  // The page must not be able to send ours elsewhere. ("noopener" would cost us the window itself.)
+  page.opener = null
+  page.location.replace(address)
+  return page
+}
+
+function pageWindow(address: string, form?: Record<string, string>): InAppWindow | null {
+  const page = form ? window.open('about:blank', newName()) : openBlank(address)
+  if (!page) return null
+  if (form) {
+    post(address, page.name, form)
+    page.opener = null
+  }
+
+  const signals = windowSignals()
+  let loading = true
+  // A page of another site reports nothing: what can be seen of it is that it's there, or gone.
+  const timer = setInterval(() => {
+    if (loading && hasLoaded(page)) {
+      loading = false
+      signals.loadStop.tell(address)
+    }
+    if (page.closed) {
+      clearInterval(timer)
+      signals.exit.tell()
+    }
+  }, EVERY)
+
+  return { ...signals.listening, show: () => page.focus(), close: () => page.close() }
+}
+
+function hasLoaded(page: Window): boolean {
+  try {
+    return page.location.href !== 'about:blank' && page.document.readyState === 'complete'
+  } catch {
+    return !page.closed
+  }
+}
+
+/** A browser has no hidden windows; a frame without size does the same work. */
+function hiddenPage(address: string, form?: Record<string, string>): InAppWindow {
+  const signals = windowSignals()
+  const frame = document.createElement('iframe')
+  frame.name = newName()
+  frame.hidden = true
+  if (!form) frame.src = address
+  document.body.append(frame)
+  frame.addEventListener('load', () => signals.loadStop.tell(address))
+  if (form) post(address, frame.name, form)
+
+  function close() {
+    if (!frame.isConnected) return
+    frame.remove()
+    signals.exit.tell()
+  }
+
+  return {
+    ...signals.listening,
+    show() {
+      pageWindow(address)
+      close()
+    },
+    close,
+  }
+}
+
+function windowSignals() {
+  const [loadStart, loadStop] = [signal<[string]>(), signal<[string]>()]
+  const loadError = signal<Parameters<Parameters<InAppWindow['onLoadError']>[0]>>()
+  const exit = signal<[]>()
+  const listening = {
+    onLoadStart: loadStart.on,
+    onLoadStop: loadStop.on,
+    onLoadError: loadError.on,
+    onExit: exit.on,
+  }
+  return { loadStart, loadStop, loadError, exit, listening }
+}
+
+let opened = 0
+const newName = () => `page-${++opened}`
+
+/** The fields travel in the request's body: they are in no address and no history. */
+function post(address: string, target: string, fields: Record<string, string>): void {
+  const form = document.createElement('form')
+  Object.assign(form, { method: 'post', action: address, target, hidden: true })
+  for (const [name, value] of Object.entries(fields)) {
+    form.append(Object.assign(document.createElement('input'), { type: 'hidden', name, value }))
+  }
+  document.body.append(form)
+  form.submit()
+  form.remove()
+}

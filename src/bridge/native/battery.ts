@@ -1,0 +1,27 @@
+import { Device } from '@capacitor/device'
+import { on } from '../browser/signals'
+import type { Signals } from '../types'
+
+const EVERY = 60_000
+
+/** The plug-in only answers questions, so we ask: now, once a minute, and on every return. */
+export const onBattery: Signals['onBattery'] = (listener) => {
+  let last = ''
+  const ask = async () => {
+    if (document.hidden) return
+    const battery = await Device.getBatteryInfo().catch(() => undefined)
+    if (!battery) return
+    const level = battery.batteryLevel === undefined ? null : Math.round(battery.batteryLevel * 100)
+    const plugged = battery.isCharging ?? false
+    if (`${level} ${plugged}` === last) return
+    last = `${level} ${plugged}`
+    listener({ level, plugged })
+  }
+  const timer = setInterval(ask, EVERY)
+  const stop = on(document, 'visibilitychange', ask)
+  void ask()
+  return () => {
+    clearInterval(timer)
+    stop()
+  }
+}

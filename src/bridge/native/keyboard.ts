@@ -1,0 +1,18 @@
+import { Keyboard } from '@capacitor/keyboard'
+import type { KeyboardFacility } from '../types'
+import { subscription, wish } from './subscription'
+
+export function keyboardFacility(): KeyboardFacility {
+  let moving = false
+  void Keyboard.addListener('keyboardWillShow', () => void (moving = true))
+  void Keyboard.addListener('keyboardDidShow', () => void (moving = false))
+  void Keyboard.addListener('keyboardWillHide', () => void (moving = true))
+  void Keyboard.addListener('keyboardDidHide', () => void (moving = false))
+
+  return {
+    hideAccessoryBar: () => wish(Keyboard.setAccessoryBarVisible({ isVisible: false })),
+    moving: () => moving,
+    onShown: (listener) => subscription(Keyboard.addListener('keyboardDidShow', listener)),
+    onHidden: (listener) => subscription(Keyboard.addListener('keyboardDidHide', listener)),
+  }
+}

@@ -1,0 +1,20 @@
+import { Network, type ConnectionStatus } from '@capacitor/network'
+import { signal } from '../signal'
+import type { ConnectionType, NetworkFacility } from '../types'
+
+export async function networkFacility(): Promise<NetworkFacility> {
+  const changed = signal<[ConnectionType]>()
+  const status = await Network.getStatus().catch(() => undefined)
+  let type = status ? read(status) : null
+
+  void Network.addListener('networkStatusChange', (status) => {
+    type = read(status)
+    changed.tell(type)
+  })
+
+  return { type: () => type, onChange: changed.on }
+}
+
+function read({ connected, connectionType }: ConnectionStatus): ConnectionType {
+  return connected ? connectionType : 'none'
+}

@@ -1,0 +1,8 @@
+import { SplashScreen } from '@capacitor/splash-screen'
+import type { SplashFacility } from '../types'
+import { wish } from './subscription'
+
+export const splash: SplashFacility = {
+  show: () => wish(SplashScreen.show({ autoHide: false })),
+  hide: () => wish(SplashScreen.hide()),
+}

@@ -1,0 +1,38 @@
+import { Browser } from '@capacitor/browser'
+import { openOutside } from '../browser/windows'
+import type { Stop, SystemBrowserFacility } from '../types'
+import { subscription, wish } from './subscription'
+
+export function systemBrowserFacility(): SystemBrowserFacility {
+  let listening: Stop[] = []
+
+  function stopListening() {
+    for (const stop of listening) stop()
+    listening = []
+  }
+
+  return {
+    async openView(address, on) {
+      // Only one view can be open, and its events don't say which they are about.
+      stopListening()
+      listening = [
+        subscription(Browser.addListener('browserPageLoaded', () => on.loaded?.())),
+        subscription(
+          Browser.addListener('browserFinished', () => {
+            stopListening()
+            on.closed?.()
+          }),
+        ),
+      ]
+      try {
+        await Browser.open({ url: address })
+      } catch (error) {
+        stopListening()
+        throw error
+      }
+      on.opened?.()
+    },
+    closeView: () => wish(Browser.close()),
+    openOutside,
+  }
+}
