@@ -1,5 +1,4 @@
-import '@ionic/vue/css/core.css'
-import '@ionic/vue/css/structure.css'
+import './theme/main.css'
 import { IonicVue } from '@ionic/vue'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
