@@ -25,8 +25,8 @@ export interface Period {
 
 export type ForcedStatus = 'Suspended' | 'Cancelled' | 'Postponed' | null
 
+/** Of one day of a tournament. */
 export interface Weather {
-  day: string
   type: string
   temp: number
   wind?: string
@@ -42,7 +42,11 @@ export interface Tournament {
   purse: number
   field: string[]
   weather: Weather[]
+  /** Golfers in the field who withdrew before the first tee time, with the reason. */
+  withdrawn: Record<string, string>
   forced: ForcedStatus
+  /** When a suspended tournament stopped on the play clock. */
+  held?: Wall
   /** The one-tournament reply comes without its golfers. */
   hidesField?: boolean
 }
@@ -216,6 +220,8 @@ export interface Switches {
   highStakes: boolean
   promos: number
   leaguesFull: boolean
+  /** Which odd markup the ad server sends; see routes/ads.ts. */
+  ads?: string
 }
 
 /** Every fact of the season. `reset` builds it from a scene and a seed. */
@@ -225,8 +231,10 @@ export interface World {
   /** Wall clock of a faked device, or null for the real time. */
   clock: { wall: Wall; real: number } | null
   switches: Switches
-  /** Holes uncovered by the play clock; see world/play.ts. */
-  play: { speed: number; minutes: number; since: number }
+  /** First day of the season's first week: where the scene has put the calendar. */
+  monday: Wall
+  /** The play clock showed `from` when the server's showed `since`, and has run at `speed` from then on. */
+  play: { speed: number; from: Wall; since: Wall }
   periods: Period[]
   tournaments: Map<string, Tournament>
   golfers: Map<string, Golfer>

@@ -1,0 +1,172 @@
+import type { Code, Lineup, Member } from '../types'
+
+export interface SeededTeam {
+  /** Taken from the leagues' teams, or one outside them. */
+  id: string
+  code: Code
+  name?: string
+  protected?: true
+  enteredWithPass?: true
+  certificates?: number
+  cap?: number
+  /** Holds from this period on. */
+  lineup?: { from: number; golfers: Lineup }
+  disqualified?: number[]
+  /** Joined after the scoring of the current period began, and has not picked golfers yet. */
+  isNew?: true
+}
+
+export interface SeededMember extends Partial<Omit<Member, 'id' | 'number' | 'pass'>> {
+  /** The part of the e-mail address before "@example.com". */
+  user: string
+  name: string
+  pass?: { used: number; renew: boolean }
+  teams?: SeededTeam[]
+}
+
+const complete = { code: 'C', certificates: 2 } as const
+
+/** Each is here for one situation of the game; nobody stands for a real person. */
+export const members: SeededMember[] = [
+  {
+    user: 'rowan',
+    name: 'Rowan Pike',
+    trades: 3,
+    fantasybucks: 250,
+    teams: [
+      {
+        id: '1501',
+        ...complete,
+        lineup: { from: 12, golfers: ['33010', '33017', '33024', '33041', '33066', '33102'] },
+      },
+    ],
+  },
+  {
+    user: 'three',
+    name: 'Thea Reeve',
+    trades: 1,
+    teams: [
+      { id: '1509', ...complete, protected: true, cap: 105 },
+      { id: '1540', code: 'B' },
+      { id: '1601', ...complete },
+    ],
+  },
+  {
+    user: 'basic',
+    name: 'Basil Cray',
+    teams: [
+      { id: '1511', code: 'A' },
+      { id: '1541', code: 'B' },
+      { id: '1571', code: 'D' },
+      { id: '1602', code: 'S', certificates: 1 },
+    ],
+  },
+  {
+    user: 'premium',
+    name: 'Prudence Mallory',
+    trades: 12,
+    teams: [
+      { id: '1513', ...complete },
+      { id: '1543', code: 'M', certificates: 2 },
+      { id: '1573', code: 'H', certificates: 2 },
+      { id: '1514', code: 'R' },
+      { id: '1603', code: 'U' },
+    ],
+  },
+  { user: 'noteam', name: 'Nora Teal' },
+  {
+    user: 'pass',
+    name: 'Paz Sutter',
+    pass: { used: 0, renew: true },
+    teams: [{ id: '1515', code: 'S', certificates: 1 }],
+  },
+  {
+    user: 'passused',
+    name: 'Perry Usk',
+    pass: { used: 1, renew: false },
+    teams: [
+      { id: '1516', code: 'C', certificates: 4, enteredWithPass: true },
+      { id: '1545', code: 'S', certificates: 1 },
+    ],
+  },
+  {
+    user: 'poor',
+    name: 'Poppy Orme',
+    fantasybucks: 3100,
+    teams: [{ id: '1517', ...complete, certificates: 0 }],
+  },
+  { user: 'exact', name: 'Ezra Acton', trades: 2, fantasybucks: 3200, teams: [{ id: '1518', ...complete }] },
+  {
+    user: 'rich',
+    name: 'Richard Hale',
+    trades: 20,
+    fantasybucks: 6500,
+    teams: [{ id: '1519', ...complete }],
+  },
+  {
+    user: 'overcap',
+    name: 'Oona Varley',
+    trades: 5,
+    teams: [{ id: '1520', ...complete, lineup: { from: 1, golfers: [] } }],
+  },
+  {
+    user: 'gaps',
+    name: 'Gabriel Apps',
+    trades: 5,
+    teams: [{ id: '1521', ...complete, lineup: { from: 1, golfers: [] } }],
+  },
+  {
+    user: 'injured',
+    name: 'Ivy Juddock',
+    trades: 5,
+    teams: [{ id: '1522', ...complete, protected: true, lineup: { from: 1, golfers: [] } }],
+  },
+  { user: 'fresh', name: 'Freya Shaw', teams: [{ id: '1628', ...complete, isNew: true }] },
+  {
+    user: 'alone',
+    name: 'Alona Lowe',
+    teams: [
+      { id: '1627', ...complete },
+      { id: '1629', name: 'Leagueless Wonders', ...complete },
+      { id: '1561', code: '' },
+    ],
+  },
+  { user: 'disqualified', name: 'Dis Quill', teams: [{ id: '1523', ...complete, disqualified: [12] }] },
+  { user: 'topten', name: 'Tobias Penn', trades: 2, teams: [{ id: '1524', ...complete }] },
+  { user: 'barred', name: 'Barnaby Redd', league: 'X', teams: [{ id: '1525', ...complete }] },
+  { user: 'quiet', name: 'Quincy Etter', league: 'N', mail: 'N', teams: [{ id: '1526', ...complete }] },
+  {
+    user: 'blocked',
+    name: 'Blaise Ockham',
+    city: 'Cactus Hollow',
+    state: 'AZ',
+    postalcode: '85001',
+    teams: [{ id: '1527', code: 'B' }],
+  },
+  {
+    user: 'restricted',
+    name: 'Resa Tricket',
+    city: 'Fernhaven',
+    state: 'WA',
+    postalcode: '98101',
+    teams: [{ id: '1528', code: 'M', certificates: 2 }],
+  },
+  {
+    user: 'canada',
+    name: 'Camille Nadeau-Oak',
+    city: 'Lower Birchmount',
+    state: 'ON',
+    postalcode: 'K1A 0B1',
+    country: 'CA',
+    teams: [{ id: '1529', ...complete }],
+  },
+  { user: 'reviewer', name: 'Remy Viewer', reviewer: true, teams: [{ id: '1530', ...complete }] },
+  {
+    user: 'staff',
+    name: 'Stacy Affleck-Moor',
+    email: 'staff@staff.example.com',
+    teams: [{ id: '1531', ...complete }],
+  },
+  { user: 'expired', name: 'Expe Redfern', tokenLasts: 10, teams: [{ id: '1532', ...complete }] },
+  { user: 'leaver', name: 'Lea Verney', teams: [{ id: '1546', ...complete }] },
+]

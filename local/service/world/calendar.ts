@@ -1,0 +1,221 @@
+import type { Period, Wall, Window, World } from '../types'
+
+export const MINUTE = 60_000
+export const HOUR = 60 * MINUTE
+export const DAY = 24 * HOUR
+export const WEEK = 7 * DAY
+
+/** Regular periods and playoff rounds. */
+export const SEASON = 18
+export const ROUNDS = 3
+export const LAST = SEASON + ROUNDS
+
+const pacific = new Intl.DateTimeFormat('en-US', {
+  timeZone: 'America/Los_Angeles',
+  hourCycle: 'h23',
+  year: 'numeric',
+  month: 'numeric',
+  day: 'numeric',
+  hour: 'numeric',
+  minute: 'numeric',
+  second: 'numeric',
+})
+
+export function now(world: Pick<World, 'clock'>): Wall {
+  const real = Date.now()
+  return world.clock ? world.clock.wall + real - world.clock.real : onWall(real)
+}
+
+function onWall(real: number): Wall {
+  const part = Object.fromEntries(pacific.formatToParts(real).map(({ type, value }) => [type, Number(value)]))
+  return Date.UTC(part.year!, part.month! - 1, part.day, part.hour, part.minute, part.second) + (real % 1000)
+}
+
+/** "2026-06-12 14:05:00" */
+export function text(wall: Wall): string {
+  return new Date(wall).toISOString().slice(0, 19).replace('T', ' ')
+}
+
+/** "2026-06-12 14:05" */
+export function shortText(wall: Wall): string {
+  return text(wall).slice(0, 16)
+}
+
+/** Reads both forms of `text`, and a day alone; NaN for anything else. */
+export function wall(text: string): Wall {
+  const form = /^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/
+  return form.test(text) ? Date.parse(`${text.replace(' ', 'T')}${text.length === 10 ? '' : 'Z'}`) : NaN
+}
+
+export function isOpen(window: Window | null | undefined, at: Wall): boolean {
+  return !!window && window.start <= at && at <= window.end
+}
+
+// ---------------------------------------------------------------- scenes
+
+const DAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun']
+
+/** A moment of the season, counted from the Monday on which its first week begins. */
+function moment(period: number, day: string, hour: number, minute = 0): number {
+  return (period - 1) * WEEK + DAYS.indexOf(day) * DAY + hour * HOUR + minute * MINUTE
+}
+
+const FIRST_SCORING = moment(1, 'Thu', 5)
+const REGISTRATION = { start: -49 * DAY + 9 * HOUR, end: moment(15, 'Thu', 5) }
+const UPGRADE = { start: -21 * DAY, end: 162 * DAY - 1000 }
+const LAST_TRADING = moment(LAST, 'Thu', 5)
+const NEW_SEASON = LAST_TRADING + 35 * DAY
+
+interface Scene {
+  /** Where in the season "now" lies. */
+  at: number
+  /** What this scene has different from the usual week. */
+  change?: (periods: Period[], monday: Wall) => void
+}
+
+export const scenes: Record<string, Scene> = {
+  announced: { at: FIRST_SCORING - 40 * DAY, change: pickFrom(FIRST_SCORING - 30 * DAY) },
+  picking: { at: FIRST_SCORING - 3 * DAY, change: pickFrom(FIRST_SCORING - 30 * DAY) },
+  'last-days': { at: REGISTRATION.end - 5 * DAY },
+  'last-hours': { at: REGISTRATION.end - 3 * HOUR },
+  trading: { at: moment(13, 'Tue', 14, 5) },
+  'free-trading': { at: moment(13, 'Tue', 14, 5), change: (periods) => (periods[12]!.free = true) },
+  closing: { at: moment(13, 'Thu', 4, 40) },
+  live: { at: moment(12, 'Fri', 14, 5) },
+  'between-rounds': { at: moment(12, 'Fri', 21, 30) },
+  flex: {
+    at: moment(12, 'Thu', 10, 30),
+    change: (periods) => (periods[11]!.trading.end = periods[11]!.scoring.end),
+  },
+  'between-periods': { at: moment(13, 'Mon', 6) },
+  'report-late': { at: moment(12, 'Thu', 5, 10) },
+  'playoff-trading': { at: moment(19, 'Tue', 14, 5) },
+  'playoffs-1': { at: moment(19, 'Fri', 14, 5) },
+  'playoffs-2': { at: moment(20, 'Fri', 14, 5) },
+  'playoffs-3': { at: moment(21, 'Fri', 14, 5) },
+  overlap: {
+    at: moment(20, 'Fri', 14, 5),
+    change: (periods) => (periods[18]!.scoring.end = periods[19]!.scoring.end),
+  },
+  'off-season': { at: LAST_TRADING + 20 * DAY },
+  'new-season': { at: NEW_SEASON + DAY },
+  canceled: { at: moment(12, 'Fri', 14, 5) },
+}
+
+function pickFrom(start: number) {
+  return (periods: Period[], monday: Wall) => {
+    periods[0]!.trading.start = monday + start
+  }
+}
+
+/** The Monday on which the season must have begun for the scene to be now. */
+export function seasonStart(scene: string, at: Wall): Wall {
+  const start = Math.floor(at / MINUTE) * MINUTE - scenes[scene]!.at
+  // A window that opened at exactly midnight would be read as a whole day.
+  return start % HOUR === 0 && start % DAY !== 0 ? start - MINUTE : start
+}
+
+export function periodsOf(scene: string, monday: Wall, tournaments: string[][]): Period[] {
+  const window = (from: number, to: number): Window => ({ start: monday + from, end: monday + to })
+  const periods = Array.from({ length: LAST }, (_, index): Period => {
+    const number = index + 1
+    return {
+      number,
+      round: Math.max(0, number - SEASON),
+      trading: window(moment(number, 'Mon', 12), moment(number, 'Thu', 5)),
+      scoring: window(moment(number, 'Thu', 5), moment(number + 1, 'Mon', 0) - 1000),
+      tournaments: tournaments[index] ?? [],
+      free: false,
+    }
+  })
+  scenes[scene]!.change?.(periods, monday)
+  return periods
+}
+
+// ---------------------------------------------------------------- windows
+
+/** Registration of new teams; null while there is none to speak of. */
+export function registrationWindow(world: World): (Window & { picks: Wall }) | null {
+  const { monday, scene, periods, switches } = world
+  const picks = periods[0]!.trading.start
+  const today = Math.floor(now(world) / DAY) * DAY
+  if (scene === 'new-season') {
+    const start = monday + NEW_SEASON
+    return {
+      start,
+      end: switches.registration === false ? today - 1000 : start + 150 * DAY,
+      picks: nextSeason(world)!.trading.start,
+    }
+  }
+  const window = { start: monday + REGISTRATION.start, end: monday + REGISTRATION.end, picks }
+  if (switches.registration === true)
+    return { ...window, end: Math.max(window.end, today + 30 * DAY + 5 * HOUR) }
+  if (switches.registration === false) return { ...window, end: Math.min(window.end, today - 1000) }
+  return scene === 'off-season' ? null : window
+}
+
+/** Upgrades of teams, and season passes. */
+export function upgradeWindow(world: World): Window {
+  const { monday, switches } = world
+  const window = { start: monday + UPGRADE.start, end: monday + UPGRADE.end }
+  const today = Math.floor(now(world) / DAY) * DAY
+  if (switches.upgrade === true) {
+    return {
+      start: Math.min(window.start, today - DAY),
+      end: Math.max(window.end, today + 30 * DAY + 5 * HOUR),
+    }
+  }
+  return switches.upgrade === false ? { ...window, end: Math.min(window.end, today - 1000) } : window
+}
+
+/** The first period of the season to come, once its registration has opened. */
+export function nextSeason(world: World): Period | null {
+  if (world.scene !== 'new-season') return null
+  return periodsOf('live', world.monday + 52 * WEEK, [])[0]!
+}
+
+export function isRegistration(world: World): boolean {
+  return isOpen(registrationWindow(world), now(world))
+}
+
+export function isUpgrade(world: World): boolean {
+  return isOpen(upgradeWindow(world), now(world))
+}
+
+// ---------------------------------------------------------------- periods
+
+export function periodOf(world: World, number: number): Period | undefined {
+  return world.periods[number - 1]
+}
+
+/** The period being scored, else the last one; 0 before the season. Of two at once, the later. */
+export function currentPeriod(world: World): number {
+  const at = now(world)
+  return world.periods.findLast((period) => period.scoring.start <= at)?.number ?? 0
+}
+
+/** Whether the period is being scored right now. */
+export function isScoring(world: World, number: number): boolean {
+  return isOpen(periodOf(world, number)?.scoring, now(world))
+}
+
+export function hasEnded(world: World, number: number): boolean {
+  return periodOf(world, number)!.scoring.end < now(world)
+}
+
+/** The period whose reports are built: one behind while they are late. */
+export function reportPeriod(world: World): number {
+  return currentPeriod(world) - (world.scene === 'report-late' ? 1 : 0)
+}
+
+/** The period for which lineups may be changed now. */
+export function tradingPeriod(world: World): Period | null {
+  const at = now(world)
+  return world.periods.find((period) => isOpen(period.trading, at)) ?? null
+}
+
+/** The period whose lineup a member sees: the one open for trading, else the next to open, else the last. */
+export function lineupPeriod(world: World): number {
+  const at = now(world)
+  return world.periods.find((period) => period.trading.end >= at)?.number ?? LAST
+}

@@ -1,0 +1,197 @@
+import type { ForcedStatus, Tournament, Wall, World } from '../types'
+import { DAY, MINUTE, hasEnded, isScoring, now, periodOf } from './calendar'
+import { random, shuffled } from './random'
+
+/**
+ * Play has a clock of its own. It keeps step with the calendar until it is told to run faster, to stand
+ * or to jump, and what it has passed of a tournament's holes is uncovered.
+ */
+
+const HOLES = 18
+const ROUNDS = 4
+const DAY_MINUTES = DAY / MINUTE
+/** Minutes on one hole; between the first group's tee time and the last one's. */
+const PACE = 14
+const TEE_SPAN = 400
+const END = ROUNDS * DAY_MINUTES
+
+/** One golfer's round. */
+export interface Round {
+  /** Minutes from the first tee time of the tournament to his. */
+  tee: number
+  /** Strokes to par after so many holes: the first is always 0. */
+  strokes: number[]
+}
+
+/** Everybody's rounds: four, or two for those who miss the cut. */
+export type Cards = Map<string, Round[]>
+
+export interface Progress {
+  strokes: number
+  /** Rounds completed. */
+  rounds: number
+  /** Holes of the round being played, or null between rounds. */
+  thru: number | null
+}
+
+// ---------------------------------------------------------------- clock
+
+function playClock(world: World, period: number): Wall {
+  const { speed, from, since } = world.play
+  const at = now(world)
+  // A jump in one period must not uncover holes of the next one.
+  return since < periodOf(world, period)!.scoring.start ? at : from + speed * (at - since)
+}
+
+/** Minutes of play since the first tee time; negative before it. */
+export function playMinute(world: World, tournament: Tournament): number {
+  const { period, start, held = Infinity } = tournament
+  if (hasEnded(world, period)) return END
+  if (!isScoring(world, period)) return -1
+  const minute = Math.floor((Math.min(playClock(world, period), held) - start) / MINUTE)
+  return Math.max(-1, Math.min(END, minute))
+}
+
+export function setSpeed(world: World, speed: number): void {
+  const at = now(world)
+  const period = playing(world)[0]?.period
+  world.play = { speed, from: period ? playClock(world, period) : at, since: at }
+}
+
+/** On by a hole, to the end of the round or to the end of the tournament. */
+export function step(world: World, by: 'hole' | 'round' | 'end'): void {
+  const tournament = playing(world).at(-1)
+  if (!tournament) return
+  const minute = playMinute(world, tournament)
+  const ends = roundEnds(world, tournament)
+  const round = ends.findIndex((end) => minute < end)
+  if (round < 0) return
+  const firstTee = round * DAY_MINUTES
+  const next = { hole: Math.max(minute, firstTee) + PACE, round: ends[round]!, end: ends.at(-1)! }[by]
+  const since = now(world)
+  world.play = { ...world.play, from: tournament.start + next * MINUTE, since }
+}
+
+/** Suspends, cancels or postpones a tournament; null lets it go on. */
+export function force(world: World, tournament: Tournament, status: ForcedStatus): void {
+  const minute = playMinute(world, tournament)
+  tournament.forced = status
+  tournament.held = status === 'Suspended' ? tournament.start + minute * MINUTE : undefined
+}
+
+function playing(world: World): Tournament[] {
+  return [...world.tournaments.values()].filter(({ period }) => isScoring(world, period))
+}
+
+// ---------------------------------------------------------------- cards
+
+const dealt = new WeakMap<Tournament, Cards>()
+
+export function cards(world: World, tournament: Tournament): Cards {
+  let held = dealt.get(tournament)
+  if (!held) dealt.set(tournament, (held = deal(world, tournament)))
+  return held
+}
+
+function deal(world: World, { id, field, withdrawn }: Tournament): Cards {
+  const starters = field.filter((golfer) => !(golfer in withdrawn))
+  const rounds = new Map(starters.map((golfer) => [golfer, roundsOf(world, golfer, id)]))
+  const total = (golfer: string, count: number) =>
+    rounds
+      .get(golfer)!
+      .slice(0, count)
+      .reduce((sum, strokes) => sum + strokes[HOLES]!, 0)
+  const ranked = (golfers: string[], count: number) =>
+    [...golfers].sort((a, b) => total(a, count) - total(b, count))
+
+  // Who starts early on the first day starts late on the second; then the leaders go out last.
+  const draw = shuffled(starters, random(world.seed, id, 'draw'))
+  const middle = Math.ceil(draw.length / 2)
+  const afterTwo = ranked(starters, 2)
+  const line = total(afterTwo[middle - 1]!, 2)
+  const made = afterTwo.filter((golfer) => total(golfer, 2) <= line)
+  const orders = [
+    draw,
+    [...draw.slice(middle), ...draw.slice(0, middle)],
+    [...made].reverse(),
+    ranked(made, 3).reverse(),
+  ]
+
+  const cards: Cards = new Map(starters.map((golfer) => [golfer, []]))
+  for (const [round, order] of orders.entries()) {
+    const size = round < 2 ? 3 : 2
+    const groups = Math.ceil(order.length / size)
+    for (const [place, golfer] of order.entries()) {
+      const tee = round * DAY_MINUTES + Math.round((Math.floor(place / size) * TEE_SPAN) / groups)
+      cards.get(golfer)!.push({ tee, strokes: rounds.get(golfer)![round]! })
+    }
+  }
+  return cards
+}
+
+/** Dearer golfers are better ones, on most days. */
+function roundsOf(world: World, golfer: string, tournament: string): number[][] {
+  const { salary, seed } = world.golfers.get(golfer)!
+  const next = random(world.seed, seed, tournament)
+  const form = 0.006 * (salary - 12) + 0.12 * (next() - 0.5)
+  return Array.from({ length: ROUNDS }, () => {
+    const strokes = [0]
+    for (let hole = 1; hole <= HOLES; hole++) strokes.push(strokes[hole - 1]! + toPar(next(), form))
+    return strokes
+  })
+}
+
+function toPar(luck: number, form: number): number {
+  if (luck < 0.004) return -2
+  if (luck < 0.2 + form) return -1
+  if (luck < 0.82 + form / 2) return 0
+  return luck < 0.975 ? 1 : 2
+}
+
+/** How far a golfer has come after so many minutes; null before his first tee time. */
+export function progress(rounds: Round[], minute: number): Progress | null {
+  if (minute < rounds[0]!.tee) return null
+  let strokes = 0
+  for (const [index, round] of rounds.entries()) {
+    if (minute < round.tee) return { strokes, rounds: index, thru: null }
+    const thru = Math.min(HOLES, Math.floor((minute - round.tee) / PACE))
+    strokes += round.strokes[thru]!
+    if (thru < HOLES) return { strokes, rounds: index, thru }
+  }
+  return { strokes, rounds: rounds.length, thru: null }
+}
+
+// ---------------------------------------------------------------- state of a tournament
+
+/** For each round the minute of its last putt. */
+export function roundEnds(world: World, tournament: Tournament): number[] {
+  const ends = Array.from({ length: ROUNDS }, () => 0)
+  for (const rounds of cards(world, tournament).values()) {
+    for (const [index, { tee }] of rounds.entries()) ends[index] = Math.max(ends[index]!, tee + HOLES * PACE)
+  }
+  return ends
+}
+
+export function statusOf(world: World, tournament: Tournament): string {
+  if (tournament.forced) return tournament.forced
+  const minute = playMinute(world, tournament)
+  if (minute < 0) return 'Not Started'
+  const round = Math.min(ROUNDS, Math.floor(minute / DAY_MINUTES) + 1)
+  if (minute < roundEnds(world, tournament)[round - 1]!) return `Round ${round}`
+  return round < ROUNDS ? `End of Round ${round}` : 'Finished'
+}
+
+/** Live feeds list a tournament while it is played, and for five minutes more. */
+export function isOnAir(world: World, tournament: Tournament): boolean {
+  if (!isScoring(world, tournament.period)) return false
+  if (tournament.forced === 'Cancelled' || tournament.forced === 'Postponed') return false
+  const minute = playMinute(world, tournament)
+  const round = Math.floor(minute / DAY_MINUTES)
+  return minute >= 0 && round < ROUNDS && minute < roundEnds(world, tournament)[round]! + 5
+}
+
+/** The last putt of a tournament that is over. */
+export function finishedAt(world: World, tournament: Tournament): Wall | null {
+  if (statusOf(world, tournament) !== 'Finished') return null
+  return tournament.start + roundEnds(world, tournament)[ROUNDS - 1]! * MINUTE
+}

@@ -1,0 +1,174 @@
+import type { Golfer, Lineup, Member, Period, Sale, Team, World } from '../types'
+import { currentPeriod, isScoring, lineupPeriod, shortText } from './calendar'
+import { SLOTS, lineupOf } from './lineups'
+import { resultOf, type Result } from './scoring'
+
+/** Records as they travel: every address that sends one takes it from here, so that all agree. */
+
+export const GAME = '40'
+const PHOTOS = '/golf/images/playerphotos/7/thumb/'
+
+export function memberRecord(world: World, member: Member) {
+  const { id, number, email, first, last, pass } = member
+  return {
+    id,
+    memberid: number,
+    email,
+    firstname: first,
+    lastname: last,
+    address: {
+      address: member.address,
+      city: member.city,
+      state: member.state,
+      postalcode: member.postalcode,
+      country: member.country,
+      homephone: member.phone,
+    },
+    messages: { league: member.league, qor: member.mail },
+    seasonpass: flag(!!pass),
+    trades: member.trades,
+    fantasybucks: member.fantasybucks,
+    ...(pass && {
+      subscription: [
+        {
+          name: 'Season Pass',
+          active: 'Y',
+          renew: flag(pass.renew),
+          expires: shortText(pass.expires).slice(0, 10),
+        },
+      ],
+    }),
+    hint: member.question,
+    ...(member.reviewer && { reviewer: true }),
+  }
+}
+
+export function teamsOf(world: World, member: Member): Team[] {
+  return [...world.teams.values()].filter((team) => team.member === member.id)
+}
+
+export function teamRecord(world: World, team: Team) {
+  const cap = capOf(world, team)
+  return {
+    id: team.id,
+    name: team.name,
+    game: GAME,
+    ...(team.league && { leagueid: team.league }),
+    ...(team.code && { code: team.code }),
+    protected: flag(team.protected),
+    seasonpass: flag(team.enteredWithPass),
+    tradecerts: team.certificates,
+    ...(cap !== null && { razevivez: cap.toFixed(1) }),
+  }
+}
+
+/** The team's own salary cap, set by hand or won in the regular season. */
+export function capOf(_world: World, team: Team): number | null {
+  return team.cap
+}
+
+/** The team with its six golfers, as the roster and a first lineup answer it. */
+export function rosterRecord(world: World, team: Team) {
+  const period = lineupPeriod(world)
+  return { ...teamRecord(world, team), roster: slotRecords(world, team, period) }
+}
+
+// ---------------------------------------------------------------- golfers
+
+export interface StatusEntry {
+  name: string
+  headline?: string
+}
+
+export function golferRecord(world: World, id: string, period = currentPeriod(world)) {
+  const golfer = world.golfers.get(id)!
+  const result = resultOf(world, id, period)
+  return {
+    id,
+    name: golfer.name,
+    salary: golfer.salary,
+    photo: golfer.photo && PHOTOS + golfer.photo,
+    position: 'G',
+    team: '-',
+    owned: owned(world, id),
+    headline: result?.headline ?? '',
+    status: statusOf(world, golfer),
+    ...(period > 0 && { total: result?.total ?? '-' }),
+    ...(result?.protected !== undefined && { protected: result.protected }),
+  }
+}
+
+/** Injury, week off and news as they stand now, whatever period the reply is about. */
+export function statusOf(world: World, { id, injury, news }: Golfer): StatusEntry[] {
+  const period = world.periods[Math.max(currentPeriod(world), 1) - 1]!
+  const coming = isScoring(world, period.number) ? period : world.periods[lineupPeriod(world) - 1]!
+  return [
+    ...(injury ? [{ name: 'Injured', headline: injury }] : []),
+    ...(plays(world, id, coming) ? [] : [{ name: 'Bye' }]),
+    ...(news ? [{ name: 'News', headline: news }] : []),
+  ]
+}
+
+function plays(world: World, id: string, period: Period): boolean {
+  return period.tournaments.some((tournament) => world.tournaments.get(tournament)!.field.includes(id))
+}
+
+/** Percent of all lineups that hold the golfer. */
+function owned(world: World, id: string): number {
+  const period = lineupPeriod(world)
+  const lineups = [...world.teams.keys()].map((team) => lineupOf(world, team, period))
+  return Math.round((100 * lineups.filter((lineup) => lineup.includes(id)).length) / lineups.length)
+}
+
+/** "Points" of a golfer's period; a second line where a Benchsafe slot counts others. */
+export function pointsLines(result: Result | undefined) {
+  if (!result || result.total === null) return []
+  const line = { name: 'Points', abbr: 'Points', value: result.total, ...(result.live && { live: 'Y' }) }
+  if (result.protected === undefined) return [line]
+  return [line, { name: 'Benchsafe', abbr: 'Benchsafe', value: result.protected, protected: 'Y' }]
+}
+
+// ---------------------------------------------------------------- slots
+
+/** A started golfer can no longer be traded while trading for his period is open. */
+export function isLocked(world: World, golfer: string, period: number): boolean {
+  const total = resultOf(world, golfer, period)?.total
+  return total !== undefined && total !== null
+}
+
+export function isCovered(world: World, team: Team, golfer: string, period: number): boolean {
+  return team.protected && !!resultOf(world, golfer, period)?.withdrawn
+}
+
+export function slotRecords(
+  world: World,
+  team: Team,
+  period: number,
+  lineup: Lineup = lineupOf(world, team.id, period),
+) {
+  return SLOTS.map((id, index) => {
+    const golfer = lineup[index]
+    if (!golfer) return { id, locked: false, position: 'G' }
+    const player = golferRecord(world, golfer)
+    const status = isCovered(world, team, golfer, period)
+      ? [...player.status, { name: 'Benchsafe' }]
+      : player.status
+    return { id, locked: isLocked(world, golfer, period), position: 'G', player: { ...player, status } }
+  })
+}
+
+// ---------------------------------------------------------------- board, orders
+
+/** The team's league board at a glance. */
+export function counts(world: World, teamId: string) {
+  const board = world.messages.filter(({ team, deleted }) => team === teamId && !deleted)
+  return { total: board.length, unread: board.filter(({ read }) => !read).length }
+}
+
+export function saleRecord(sale: Sale) {
+  return { ...sale }
+}
+
+export function flag(value: boolean): 'Y' | 'N' {
+  return value ? 'Y' : 'N'
+}

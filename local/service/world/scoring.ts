@@ -1,0 +1,126 @@
+import type { Tournament, World } from '../types'
+import { LAST, MINUTE, periodOf } from './calendar'
+import { cards, playMinute, progress, roundEnds, type Progress } from './play'
+
+/** What one golfer has made of one period. */
+export interface Result {
+  tournament: string
+  /** Points; null before he starts. */
+  total: number | null
+  /** What counts in a Benchsafe slot, when that differs. */
+  protected?: number
+  /** Withdrew before the first tee time: a Benchsafe slot covers him. */
+  withdrawn: boolean
+  /** On the course. */
+  live: boolean
+  headline: string
+}
+
+export type Results = Map<string, Result>
+
+const memo = new WeakMap<Tournament, { key: string; results: Results }>()
+
+export function tournamentResults(world: World, tournament: Tournament): Results {
+  const minute = playMinute(world, tournament)
+  const key = `${minute}|${tournament.forced}|${tournament.start}`
+  const held = memo.get(tournament)
+  if (held?.key === key) return held.results
+  const results = score(world, tournament, minute)
+  memo.set(tournament, { key, results })
+  return results
+}
+
+/** A golfer's result of the period, if he is in one of its fields. */
+export function resultOf(world: World, golfer: string, period: number): Result | undefined {
+  for (const id of periodOf(world, period)?.tournaments ?? []) {
+    const result = tournamentResults(world, world.tournaments.get(id)!).get(golfer)
+    if (result) return result
+  }
+}
+
+function score(world: World, tournament: Tournament, minute: number): Results {
+  const { id, withdrawn, forced } = tournament
+  const calledOff = forced === 'Cancelled' || forced === 'Postponed'
+  const begun = minute >= 0
+  const results: Results = new Map()
+  const add = (golfer: string, result: Partial<Result>) =>
+    results.set(golfer, {
+      tournament: id,
+      total: null,
+      withdrawn: false,
+      live: false,
+      headline: '',
+      ...result,
+    })
+
+  if (calledOff) {
+    for (const golfer of tournament.field) add(golfer, { total: begun && forced === 'Cancelled' ? 0 : null })
+    return results
+  }
+
+  const [, cutAt] = roundEnds(world, tournament)
+  const isCut = ({ rounds }: Progress, played: number) => played === 2 && rounds === 2 && minute >= cutAt!
+  const ranking: { golfer: string; progress: Progress }[] = []
+  for (const [golfer, rounds] of cards(world, tournament)) {
+    const state = progress(rounds, minute)
+    if (!state) add(golfer, { headline: `Tee time: ${clock(tournament.start + rounds[0]!.tee * MINUTE)}` })
+    else if (isCut(state, rounds.length)) add(golfer, { total: 0, headline: `Cut: ${toPar(state.strokes)}` })
+    else ranking.push({ golfer, progress: state })
+  }
+
+  ranking.sort((a, b) => a.progress.strokes - b.progress.strokes)
+  const share = tournament.period === LAST ? 0.1 : 1
+  for (let first = 0; first < ranking.length;) {
+    const { strokes } = ranking[first]!.progress
+    let next = first
+    while (ranking[next]?.progress.strokes === strokes) next++
+    const place = `${next - first > 1 ? 'T' : ''}${first + 1}`
+    const total = earnings(tournament.purse * share, first, next)
+    for (const { golfer, progress } of ranking.slice(first, next)) {
+      add(golfer, { total, live: progress.thru !== null, headline: `${place}: ${standing(progress)}` })
+    }
+    first = next
+  }
+
+  for (const [golfer, reason] of Object.entries(withdrawn)) {
+    const total = begun ? 0 : null
+    const cover = begun && results.get(replacement(world, tournament, golfer) ?? '')?.total
+    add(golfer, { total, withdrawn: true, headline: `WD: ${reason}`, ...(cover && { protected: cover }) })
+  }
+  return results
+}
+
+/** The dearest golfer who plays and costs no more; of equal ones the lowest id. */
+function replacement(world: World, tournament: Tournament, golfer: string): string | undefined {
+  const salary = (id: string) => world.golfers.get(id)!.salary
+  return [...cards(world, tournament).keys()]
+    .filter((id) => salary(id) <= salary(golfer))
+    .sort((a, b) => salary(b) - salary(a) || Number(a) - Number(b))[0]
+}
+
+/** Percent of the purse for each place. */
+const SHARES = [18, 11, 7, 5, 4.2, 3.6, 3.3, 3.1, 2.9, 2.7]
+while (SHARES.length < 70) SHARES.push(SHARES.at(-1)! * 0.936)
+
+/** Those who tie share what their places earn together. */
+function earnings(purse: number, first: number, next: number): number {
+  const percent = SHARES.slice(first, next).reduce((sum, share) => sum + share, 0)
+  // The sum of shares can fall a hair short of a whole dollar.
+  return Math.floor((percent * purse) / 100 / (next - first) + 1e-6)
+}
+
+function standing({ strokes, rounds, thru }: Progress): string {
+  if (thru !== null) return `Running, ${toPar(strokes)} thru ${thru}`
+  return rounds === 4 ? toPar(strokes) : `End of Round ${rounds}, ${toPar(strokes)}`
+}
+
+function toPar(strokes: number): string {
+  return strokes > 0 ? `+${strokes}` : strokes < 0 ? String(strokes) : 'E'
+}
+
+/** "8:40 AM" */
+function clock(wall: number): string {
+  const date = new Date(wall)
+  const hours = date.getUTCHours()
+  return `${hours % 12 || 12}:${String(date.getUTCMinutes()).padStart(2, '0')} ${hours < 12 ? 'AM' : 'PM'}`
+}
