@@ -24,6 +24,7 @@ export interface Bridge {
   position?: PositionFacility
   telephony?: TelephonyFacility
   toast?: ToastFacility
+  documents?: DocumentFacility
   keepAwake?: KeepAwakeFacility
   /** Leaves the app when the back button finds nowhere to go. */
   exit?: () => void
@@ -134,7 +135,7 @@ export interface ThemeFacility {
   isDark(): Promise<boolean>
   onChange(listener: (dark: boolean) => void): Stop
   /** Tells the native parts (dialogs, keyboard) which look the app has chosen. */
-  force(dark: boolean): void
+  force(dark: boolean): Promise<void>
 }
 
 export interface QuickAction {
@@ -206,8 +207,16 @@ export interface TelephonyFacility {
 }
 
 export interface ToastFacility {
+  /** Resolves when the toast has gone. */
   show(text: string, options: { long: boolean; position: 'top' | 'center' | 'bottom' }): Promise<void>
   hide(): void
+}
+
+/** Other apps of the phone that show documents. */
+export interface DocumentFacility {
+  canOpen(address: string): Promise<boolean>
+  /** Fetches and shows it; the message of a failure ends in ": #<status> <CODE>". */
+  open(address: string): Promise<void>
 }
 
 export interface KeepAwakeFacility {

@@ -1,0 +1,146 @@
+import { defineStore } from 'pinia'
+import { onScopeDispose } from 'vue'
+import { broadcast, listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { bridge, type Stop } from '@/bridge'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { type Mode, isMode, modes, navigationBarLook, readMode } from './displayModes'
+import { hasTheme, themeNames, themes, toggleTheme } from './themeSheets'
+
+const log = logger('DisplayModeService')
+
+const DEFAULT: Mode = 'lite'
+const [KEY_A, KEY_D] = [65, 68]
+
+/** Keeps the look in step with the device's light or dark setting. The styles follow the body's class. */
+export const useDisplayModeService = defineStore('DisplayModeService', () => {
+  const settings = useSettingsService()
+
+  let mode: Mode | undefined
+  let starting: Promise<void> | undefined
+  let listening: Stop[] | undefined
+  let newest = 0
+  let forced: Mode | undefined
+
+  const getTheme = (): Mode | false => mode ?? false
+
+  function getThemeColor(name?: string): string | false {
+    const wanted = name || mode || DEFAULT
+    return isMode(wanted) && modes[wanted]
+  }
+
+  const isTheme = (name?: string) => (name ? hasTheme(name) : getTheme())
+
+  /** May be called before every screen: only the first call does anything. */
+  function init(): void {
+    if (!mode) starting ??= check().finally(() => (starting = undefined))
+    listening ??= [...followDevice(), ...followKeys()]
+  }
+
+  function remove(): void {
+    for (const stop of listening ?? []) stop()
+    listening = undefined
+  }
+
+  /** Asks the device again and follows its answer. */
+  async function check(): Promise<void> {
+    const question = ++newest
+    const found = await detect()
+    if (question === newest && found !== mode) setTheme(found)
+  }
+
+  async function detect(): Promise<Mode> {
+    try {
+      const dark = await bridge().theme?.isDark()
+      if (dark !== undefined) return dark ? 'dark' : 'lite'
+    } catch (error) {
+      log.warn(`[MODE] ${error}`)
+    }
+    return deviceScheme().matches ? 'dark' : 'lite'
+  }
+
+  function followDevice(): Stop[] {
+    const scheme = deviceScheme()
+    scheme.addEventListener('change', setTheme)
+    const stop = () => scheme.removeEventListener('change', setTheme)
+    return [stop, bridge().theme?.onChange(setTheme) ?? (() => {})]
+  }
+
+  /** A switch for desktops, where no hand is near a system setting. */
+  function followKeys(): Stop[] {
+    if (!settings.isDesktop() || (settings.source === 'iOS' && !themeNames().length)) return []
+    document.addEventListener('keydown', pressed)
+    return [() => document.removeEventListener('keydown', pressed)]
+  }
+
+  function pressed(event: KeyboardEvent): void {
+    // In a field these keys belong to the text: Ctrl+A selects it.
+    if (!event.ctrlKey || event.altKey || isField(event.target)) return
+    const theme = themes[event.keyCode]
+    if (event.keyCode === (isWindows() ? KEY_D : KEY_A)) setTheme(mode !== 'dark')
+    else if (theme) toggleTheme(theme)
+    else return
+    event.preventDefault()
+  }
+
+  const isWindows = () => settings.source === 'Windows' || inWindowsSubsystem()
+
+  /**
+   * Takes a mode's name, a flag for dark, the device's own notice, or the name of an optional theme,
+   * which it switches on or off. Anything else applies the present mode again.
+   */
+  function setTheme(value?: unknown): boolean | undefined {
+    const wanted = readMode(value)
+    if (!wanted && typeof value === 'string' && themeNames().includes(value)) return toggleTheme(value)
+    // What the device answers from now on to an earlier question is old.
+    if (wanted) newest++
+    else if (value !== undefined && value !== null) {
+      log.warn(`[MODE] Unknown: ${typeof value === 'string' && value ? value : JSON.stringify(value)}`)
+    }
+    apply(wanted ?? mode ?? DEFAULT)
+  }
+
+  function apply(wanted: Mode): void {
+    const { classList } = document.body
+    for (const name of [...classList]) {
+      if (name.startsWith('mode-') && name !== `mode-${wanted}`) classList.remove(name)
+    }
+    classList.add(`mode-${wanted}`)
+    force(wanted)
+    colorBars(wanted)
+    if (wanted === mode) return
+    mode = wanted
+    broadcast('app:theme')
+  }
+
+  /** Windows draws the frame of its Android apps, and asks nobody for the mode. */
+  function force(wanted: Mode): void {
+    const { theme, platform } = bridge()
+    if (wanted === 'splash' || wanted === forced) return
+    if (!theme || parseFloat(platform.version) < 10 || !inWindowsSubsystem()) return
+    forced = wanted
+    theme
+      .force(wanted === 'dark')
+      .catch((reason) => log.warn(`[MODE] Forced "${wanted}" mode error${reason ? `: ${reason}` : '.'}`))
+  }
+
+  listen('app:active', () => setTimeout(() => !starting && check()))
+  onScopeDispose(remove)
+
+  return { init, remove, check, isTheme, listThemes: themeNames, getTheme, getThemeColor, setTheme }
+})
+
+const deviceScheme = () => matchMedia('(prefers-color-scheme: dark)')
+
+const inWindowsSubsystem = () => navigator.userAgent.includes('Subsystem for Android(TM)')
+
+const isField = (target: EventTarget | null) =>
+  target instanceof Element && target.closest('input, textarea, [contenteditable]') !== null
+
+function colorBars(mode: Mode): void {
+  const { platform, statusBar, navigationBar } = bridge()
+  if (platform.name !== 'android') return
+  statusBar?.setColor(modes[mode])
+  const onStartScreen = ['', '#/'].includes(location.hash)
+  navigationBar?.setColor(...navigationBarLook(mode, onStartScreen, parseFloat(platform.version)))
+}

@@ -1,0 +1,42 @@
+import { broadcast } from '@/app/events'
+import { logger } from '@/app/logger'
+
+const log = logger('DisplayModeService')
+
+/** Optional style sheets, `css/<name>.css`, by the key that switches them. None ships today. */
+export const themes: Record<number, string> = {}
+
+export const themeNames = (): string[] => Object.values(themes).filter(Boolean)
+
+const linkOf = (name: string) => document.querySelector<HTMLLinkElement>(`link[href*="${name}.css"]`)
+
+/** True while the sheet is in the page, false while it could be, undefined for an unknown name. */
+export function hasTheme(name: string): boolean | undefined {
+  if (linkOf(name)) return true
+  return themeNames().includes(name) ? false : undefined
+}
+
+/** Switches a theme's sheet on or off; true when it is on its way in. */
+export function toggleTheme(name: string): boolean {
+  const link = linkOf(name)
+  if (link) {
+    link.remove()
+    document.body.classList.remove(`theme-${name}`)
+    broadcast('app:theme', name)
+    return false
+  }
+  const sheet = document.createElement('link')
+  Object.assign(sheet, { rel: 'stylesheet', media: 'screen', href: `css/${name}.css` })
+  sheet.addEventListener('load', () => {
+    document.body.classList.add(`theme-${name}`)
+    broadcast('app:theme', name)
+  })
+  sheet.addEventListener('error', () => {
+    sheet.remove()
+    for (const [key, theme] of Object.entries(themes)) if (theme === name) delete themes[Number(key)]
+    log.warn(`[MODE] Error loading theme: ${name}!`)
+    broadcast('app:theme', name)
+  })
+  document.head.append(sheet)
+  return true
+}
