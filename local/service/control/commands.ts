@@ -1,0 +1,101 @@
+import { KINDS } from '../faults'
+import type { Service } from '../server'
+import type { ForcedStatus, World } from '../types'
+import { scenes, wall } from '../world/calendar'
+import { force, setSpeed, step } from '../world/play'
+import { createWorld, setScene } from '../world/seed'
+
+/** The command asks for something that does not exist or has the wrong form; nothing has changed. */
+export class Problem extends Error {}
+
+export type Input = Record<string, unknown>
+
+export function reset(service: Service, { scene = 'live', seed = service.world.seed }: Input): void {
+  const name = knownScene(scene)
+  service.world = createWorld(name, aNumber(seed, 'seed'))
+  service.faults.clear()
+  service.log.clear()
+}
+
+/** Moves the calendar, sets switches, or both. */
+export function scene({ world }: Service, { scene, ...switches }: Input): void {
+  const name = scene === undefined ? undefined : knownScene(scene)
+  const held = { ads: 'banner', ...world.switches }
+  const types: Record<string, string[]> = {
+    registration: ['boolean', 'object'],
+    upgrade: ['boolean', 'object'],
+  }
+  for (const [key, value] of Object.entries(switches)) {
+    const allowed = types[key] ?? [typeof held[key as keyof typeof held]]
+    if (!Object.hasOwn(held, key)) throw new Problem(`unknown switch ${key}`)
+    if (!allowed.includes(typeof value)) throw new Problem(`${key} cannot be ${JSON.stringify(value)}`)
+  }
+  if (name) setScene(world, name)
+  Object.assign(world.switches, switches)
+}
+
+export function play({ world }: Service, { speed, step: by, tournament, status = null }: Input): void {
+  if (tournament !== undefined) {
+    const found = world.tournaments.get(String(tournament))
+    if (!found) throw new Problem('unknown tournament')
+    if (![null, 'Suspended', 'Cancelled', 'Postponed'].includes(status as ForcedStatus)) {
+      throw new Problem('status is "Suspended", "Cancelled", "Postponed" or null')
+    }
+    return force(world, found, status as ForcedStatus)
+  }
+  if (speed !== undefined) return setSpeed(world, aNumber(speed, 'speed'))
+  if (by !== 'hole' && by !== 'round' && by !== 'end') throw new Problem('step is "hole", "round" or "end"')
+  step(world, by)
+}
+
+/** Only for tests that fake the device's clock: both must show the same instant. */
+export function clock({ world }: Service, { now }: Input): void {
+  const moment = now === null ? null : wall(String(now))
+  if (Number.isNaN(moment)) throw new Problem('now is "YYYY-MM-DD HH:MM:SS" or null')
+  world.clock = moment === null ? null : { wall: moment, real: Date.now() }
+}
+
+export function token({ world }: Service, { member }: Input): void {
+  for (const token of world.tokens.values()) if (token.member === Number(member)) token.ended = true
+}
+
+export function addFault(
+  { faults }: Service,
+  { path, kind, value, method, times = null, beside }: Input,
+): void {
+  if (typeof path !== 'string' || !path) throw new Problem('path is the beginning of an address')
+  if (!KINDS.includes(String(kind))) throw new Problem(`kind is one of ${KINDS.join(', ')}`)
+  faults.add({
+    path,
+    kind: String(kind),
+    value,
+    method: method === undefined ? undefined : String(method),
+    // Two replies trade places.
+    times: times === null ? (kind === 'reorder' ? 2 : null) : aNumber(times, 'times'),
+    beside: beside === true,
+  })
+}
+
+/** One by its id, those of a path, or all; what they kept back is answered now. */
+export function clearFaults({ faults }: Service, { id, path }: Input): void {
+  faults.clear(
+    (fault) => (id === undefined || fault.id === id) && (path === undefined || fault.path === path),
+  )
+}
+
+/** Each push is handed to the scripted phone once. */
+export function takePushes(world: World, to: string | null): object[] {
+  const taken = world.outbox.pushes.filter((push) => push.to === to)
+  world.outbox.pushes = world.outbox.pushes.filter((push) => push.to !== to)
+  return taken.map(({ payload }) => payload)
+}
+
+function knownScene(name: unknown): string {
+  if (!Object.hasOwn(scenes, String(name))) throw new Problem('unknown scene')
+  return String(name)
+}
+
+function aNumber(value: unknown, name: string): number {
+  if (typeof value !== 'number' || !Number.isFinite(value)) throw new Problem(`${name} is a number`)
+  return value
+}

@@ -1,0 +1,53 @@
+import type { Service } from '../server'
+import type { Team, World } from '../types'
+import { lineupPeriod } from '../world/calendar'
+import { setLineup } from '../world/lineups'
+import { Problem, type Input } from './commands'
+
+/** {"id": 5001, "set": {"trades": 0, "league": "X"}}: any field of a member. */
+export function member({ world }: Service, { id, set }: Input): void {
+  const found = world.members.get(Number(id))
+  if (!found) throw new Problem('unknown member')
+  Object.assign(found, checked(found, set))
+}
+
+/** {"id": "1501", "set": {"code": "B", "lineup": [...]}}: any field of a team, and the golfers it has now. */
+export function team({ world }: Service, { id, set }: Input): void {
+  const found = world.teams.get(String(id))
+  if (!found) throw new Problem('unknown team')
+  const { lineup, ...fields } = (set ?? {}) as Input
+  const golfers = lineup === undefined ? null : golfersOf(world, lineup)
+  const changes = checked(found, fields) as Partial<Team>
+  if (changes.code && !/^[ABCDHMRSU]?$/.test(changes.code)) throw new Problem('unknown code')
+  if (changes.league && !world.leagues.has(changes.league)) throw new Problem('unknown league')
+
+  if (changes.league !== undefined && changes.league !== found.league) moveTo(world, found, changes.league)
+  if (golfers) setLineup(world, found.id, lineupPeriod(world), golfers)
+  Object.assign(found, changes)
+}
+
+function moveTo(world: World, team: Team, league: string | null): void {
+  const old = team.league ? world.leagues.get(team.league) : undefined
+  if (old) old.teams = old.teams.filter((id) => id !== team.id)
+  if (league) world.leagues.get(league)!.teams.push(team.id)
+}
+
+function golfersOf(world: World, lineup: unknown): string[] {
+  const right =
+    Array.isArray(lineup) && lineup.length === 6 && lineup.every((id) => id === '' || world.golfers.has(id))
+  if (!right) throw new Problem('a lineup is six golfer ids, "" for an empty slot')
+  return lineup
+}
+
+/** The fields must exist and keep their kind: a count that turns into a text would break the game's sums. */
+function checked(record: object, set: unknown): Input {
+  if (typeof set !== 'object' || set === null) throw new Problem('set is a record of fields')
+  for (const [name, value] of Object.entries(set)) {
+    if (!Object.hasOwn(record, name) || name === 'id') throw new Problem(`there is no field ${name} to set`)
+    const held = (record as Input)[name]
+    if (held !== null && value !== null && typeof value !== typeof held) {
+      throw new Problem(`${name} cannot be ${JSON.stringify(value)}`)
+    }
+  }
+  return set as Input
+}

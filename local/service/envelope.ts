@@ -1,0 +1,45 @@
+import { Refusal, type Answer, type World } from './types'
+import { now, text } from './world/calendar'
+
+/** What goes out, before it is turned into bytes: faults still change its fields. */
+export interface Reply {
+  status: number
+  headers: Record<string, string | string[]>
+  /** Records and lists are sent as JSON, text and bytes as they are. */
+  body: unknown
+}
+
+export const ACCESS_DENIED = 'Access denied.'
+
+/** Every record carries the server's clock: the app derives the server's zone from it. */
+export function wrap(answer: Answer, world: World): Reply {
+  if (!isRaw(answer)) return json({ current: text(now(world)), ...answer })
+  const plain = typeof answer.raw === 'string' || answer.raw instanceof Uint8Array
+  return {
+    status: answer.status ?? 200,
+    headers: {
+      'Content-Type': answer.type ?? (plain ? 'text/html; charset=utf-8' : JSON_TYPE),
+      ...answer.headers,
+    },
+    body: answer.raw,
+  }
+}
+
+export function refusal(refused: Refusal, world: World): Reply {
+  return wrap({ error: refused.content, ...refused.beside }, world)
+}
+
+export function json(body: unknown, status = 200): Reply {
+  return { status, headers: { 'Content-Type': JSON_TYPE }, body }
+}
+
+export function bytes(body: unknown): Buffer {
+  if (body instanceof Uint8Array) return Buffer.from(body)
+  return Buffer.from(typeof body === 'string' ? body : JSON.stringify(body))
+}
+
+const JSON_TYPE = 'application/json; charset=utf-8'
+
+function isRaw(answer: Answer): answer is Extract<Answer, { raw: unknown }> {
+  return 'raw' in answer
+}

@@ -1,0 +1,117 @@
+import { damages } from './damage'
+import { json, type Reply } from './envelope'
+import type { Request } from './request'
+
+export const KINDS = ['delay', 'hold', 'reorder', 'drop', 'lost', 'stale', ...Object.keys(damages)]
+
+export interface Fault {
+  id: number
+  /**
+   * The beginning of a path, or a pattern when it holds "*". With a "?" the fields are looked at too:
+   * "/javascript/livestats.cgi?*event=*".
+   */
+  path: string
+  method?: string
+  kind: string
+  value?: unknown
+  /** Requests still to be hit; null until cleared. */
+  times: number | null
+  /** The request takes effect although its reply is an error, empty or a bad status. */
+  beside?: boolean
+}
+
+export interface Source {
+  answer: () => Reply
+  /** The same question put to the season as it stood a week ago. */
+  weekAgo: () => Reply
+}
+
+/** Kinds that keep a request from the game, unless `beside` is set. */
+const BLOCKING = ['drop', 'status', 'empty', 'error']
+
+export class Faults {
+  list: Fault[] = []
+  #count = 0
+  /** Replies kept back: by which fault, and what lets them go. */
+  #kept: { fault: Fault; release: () => void }[] = []
+  #last = new Map<string, Reply>()
+
+  add(fault: Omit<Fault, 'id'>): Fault {
+    const added = { ...fault, id: ++this.#count }
+    this.list.push(added)
+    return added
+  }
+
+  /** Ends the faults chosen; the replies that they kept back go out. */
+  clear(chosen: (fault: Fault) => boolean = () => true): void {
+    this.list = this.list.filter((fault) => !chosen(fault))
+    const [leaving, staying] = [true, false].map((goes) =>
+      this.#kept.filter(({ fault }) => chosen(fault) === goes),
+    )
+    this.#kept = staying!
+    for (const { release } of leaving!) release()
+  }
+
+  /** Answers a request as its faults have it; undefined closes the connection without a reply. */
+  async answer(request: Request, source: Source): Promise<Reply | undefined> {
+    const hits = this.#hits(request)
+    const kinds = hits.map((fault) => fault.kind)
+    const blocked = hits.some((fault) => BLOCKING.includes(fault.kind) && !fault.beside)
+    const stale = hits.find((fault) => fault.kind === 'stale')
+
+    let reply = blocked ? json({}) : stale ? this.#stale(request, source, stale) : source.answer()
+    if (!hits.length) this.#remember(request, reply)
+    for (const { kind, value } of hits) reply = damages[kind as keyof typeof damages]?.(reply, value) ?? reply
+
+    for (const fault of hits) await this.#wait(fault)
+    return kinds.includes('drop') || kinds.includes('lost') ? undefined : reply
+  }
+
+  #hits(request: Request): Fault[] {
+    const hits = this.list.filter((fault) => matches(fault, request))
+    for (const fault of hits) if (fault.times !== null) fault.times--
+    this.list = this.list.filter((fault) => fault.times !== 0)
+    return hits
+  }
+
+  async #wait(fault: Fault): Promise<void> {
+    if (fault.kind === 'delay') await new Promise((done) => setTimeout(done, Number(fault.value)).unref())
+    if (fault.kind === 'hold') await this.#keep(fault)
+    if (fault.kind === 'reorder') {
+      const first = this.#kept.find((kept) => kept.fault === fault)
+      if (!first) return this.#keep(fault)
+      this.#kept = this.#kept.filter((kept) => kept !== first)
+      // A moment later than this one, so that they arrive in that order.
+      setTimeout(first.release, 30)
+    }
+  }
+
+  #keep(fault: Fault): Promise<void> {
+    return new Promise((release) => this.#kept.push({ fault, release }))
+  }
+
+  #stale(request: Request, source: Source, { value }: Fault): Reply {
+    if (value === 'week') return source.weekAgo()
+    return this.#last.get(key(request)) ?? source.answer()
+  }
+
+  /** Only questions: an order's answer given again would be taken for a second sale. */
+  #remember(request: Request, reply: Reply): void {
+    if (request.method === 'GET') this.#last.set(key(request), reply)
+  }
+}
+
+function matches({ path, method, times }: Fault, request: Request): boolean {
+  if (times === 0 || (method && method !== request.method)) return false
+  const asked = path.includes('?') ? `${request.path}?${request.params}` : request.path
+  if (!path.includes('*')) return asked.startsWith(path)
+  const source = path.split('*').map((text) => text.replace(/[.+?^${}()|[\]\\]/g, '\\$&'))
+  return new RegExp(`^${source.join('.*')}$`).test(asked)
+}
+
+/** The same question, whenever it is asked. */
+function key({ path, params }: Request): string {
+  const fields = new URLSearchParams(params)
+  fields.delete('_')
+  return `${path}?${fields}`
+}

@@ -1,0 +1,91 @@
+import type { IncomingMessage } from 'node:http'
+
+/** A request whose form can be trusted: decoded, of modest size, with its fields in the order they were sent. */
+export interface Request {
+  method: string
+  /** As it was sent, without the query: what the log and the faults go by. */
+  path: string
+  params: URLSearchParams
+  json?: unknown
+  headers: Record<string, string>
+}
+
+/** The request never reaches an address: its form is wrong. */
+export class Malformed extends Error {
+  constructor(
+    readonly status: number,
+    message: string,
+  ) {
+    super(message)
+  }
+}
+
+const LARGEST_BODY = 1_000_000
+
+export async function read(incoming: IncomingMessage): Promise<Request> {
+  const [path = '/', query = ''] = split(incoming.url ?? '/', '?')
+  const headers = Object.fromEntries(
+    Object.entries(incoming.headers).map(([name, value]) => [name, String(value)]),
+  )
+  const request: Request = {
+    method: incoming.method ?? 'GET',
+    path,
+    params: fields(query),
+    headers,
+  }
+  decoded(path)
+  if (request.method !== 'GET') await readBody(incoming, request)
+  return request
+}
+
+async function readBody(incoming: IncomingMessage, request: Request): Promise<void> {
+  const text = await bodyText(incoming)
+  if (!text) return
+  const type = (request.headers['content-type'] ?? '').split(';')[0]!.trim().toLowerCase()
+  if (type === 'application/json') {
+    try {
+      request.json = JSON.parse(text)
+    } catch {
+      throw new Malformed(400, 'Invalid JSON provided.')
+    }
+  } else if (type === 'application/x-www-form-urlencoded') {
+    for (const [name, value] of fields(text)) request.params.append(name, value)
+  } else {
+    throw new Malformed(415, 'Form fields expected.')
+  }
+}
+
+async function bodyText(incoming: IncomingMessage): Promise<string> {
+  const chunks: Buffer[] = []
+  let size = 0
+  for await (const chunk of incoming as AsyncIterable<Buffer>) {
+    size += chunk.length
+    // The rest is read and thrown away: a client that is still sending would never see the answer.
+    if (size <= LARGEST_BODY) chunks.push(chunk)
+  }
+  if (size > LARGEST_BODY) throw new Malformed(413, 'Request too large.')
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(Buffer.concat(chunks))
+  } catch {
+    throw new Malformed(400, 'Text must be UTF-8.')
+  }
+}
+
+/** URLSearchParams turns broken escapes into other text without a word. */
+function fields(text: string): URLSearchParams {
+  decoded(text)
+  return new URLSearchParams(text)
+}
+
+export function decoded(text: string): string {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    throw new Malformed(400, 'Malformed escape in address or fields.')
+  }
+}
+
+function split(text: string, mark: string): [string, string?] {
+  const at = text.indexOf(mark)
+  return at < 0 ? [text] : [text.slice(0, at), text.slice(at + 1)]
+}

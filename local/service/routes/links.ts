@@ -1,0 +1,61 @@
+import { escape, page } from '../pages/html'
+import { pdf } from '../pages/pdf'
+import type { Answer, Ask, Route } from '../types'
+
+/** Targets for the link opener: one of each kind that it must tell apart. */
+export const routes: Route[] = [
+  { method: 'GET', path: '/links', needs: 'open', answer: (ask) => ({ raw: page('Links', list(ask)) }) },
+  { method: 'GET', path: '/links/own', needs: 'open', answer: plain('A page of the game') },
+  { method: 'GET', path: '/api/links', needs: 'open', answer: plain('A page of the blog') },
+  { method: 'GET', path: '/links/foreign', needs: 'open', answer: plain('A page of somebody else') },
+  { method: 'GET', path: '/links/never', needs: 'open', answer: () => ({ raw: '', status: NEVER }) },
+  { method: 'GET', path: '/links/moved', needs: 'open', answer: moved },
+  { method: 'GET', path: '/links/rules.pdf', needs: 'open', answer: rules },
+  { method: 'GET', path: '/viewer', needs: 'open', answer: viewer },
+]
+
+/** Answered with this status, a page keeps its visitor waiting for ever. */
+export const NEVER = 0
+
+function plain(title: string) {
+  return (): Answer => ({ raw: page(title, '<p>You can close this page.</p>') })
+}
+
+/** Markup with a link to each; an announcement of the controls carries it into the app. */
+export function list({ headers }: Pick<Ask, 'headers'>): string {
+  const host = new URL(`http://${headers.host}`)
+  const port = Number(host.port)
+  const links = {
+    'own page': '/links/own',
+    'blog page': `http://${host.hostname}:${port + 1}/api/links`,
+    // The same machine by another name is another origin.
+    'foreign page': `http://localhost:${port}/links/foreign`,
+    'page that never loads': '/links/never',
+    'page that has moved': '/links/moved',
+    document: '/links/rules.pdf',
+  }
+  return Object.entries(links)
+    .map(([name, address]) => `<a href="${address}">${name}</a>`)
+    .join(', ')
+}
+
+function moved(): Answer {
+  return { raw: '', status: 302, headers: { Location: '/links/own' } }
+}
+
+function rules(): Answer {
+  return {
+    raw: pdf([
+      'QOR Golf',
+      'Official rules',
+      '',
+      'Six golfers, one cap, one point for every dollar they earn.',
+    ]),
+    type: 'application/pdf',
+  }
+}
+
+function viewer({ params }: Ask): Answer {
+  const address = params.get('url') ?? ''
+  return { raw: page('Document viewer', `<p>Shows <b>${escape(address)}</b></p>`) }
+}

@@ -1,0 +1,31 @@
+import { places, type Place } from '../data/places'
+import type { Answer, Ask, Route } from '../types'
+
+export const routes: Route[] = [
+  { method: 'GET', path: '/javascript/findlocation.cgi', needs: 'open', answer: find },
+]
+
+/** Without `location` the app knows that the place is unknown; it reads no error. */
+function find({ params }: Ask): Answer {
+  const found = params.has('latitude') ? nearest(params) : byPostalCode(params.get('postalcode'))
+  if (!found) return {}
+  const { postalcode, ...place } = found
+  return { location: params.has('postalcode') && !place.accuracy ? { ...place, postalcode } : place }
+}
+
+/** Without a postal code the network address gives the place. */
+function byPostalCode(typed: string | null): Place | undefined {
+  if (!typed) return places.find((place) => place.accuracy)
+  return places.find(({ postalcode }) => plain(postalcode) === plain(typed))
+}
+
+function plain(postalcode: string): string {
+  return postalcode.replace(/\W/g, '').toUpperCase()
+}
+
+function nearest(params: URLSearchParams): Place | undefined {
+  const at = [Number(params.get('latitude')), Number(params.get('longitude'))] as const
+  const distance = ({ latitude, longitude }: Place) => Math.hypot(latitude - at[0], longitude - at[1])
+  const [closest] = [...places].sort((one, other) => distance(one) - distance(other))
+  return closest && distance(closest) < 1 ? closest : undefined
+}

@@ -1,0 +1,20 @@
+import { PORTRAITS, portrait } from '../drawing/portraits'
+import type { Answer, Ask, Route, World } from '../types'
+
+const SIZES: Record<string, number> = { thumb: 80, small: 160 }
+const drawn = new Map<string, Buffer>()
+
+export const routes: Route[] = [
+  { method: 'GET', path: '/golf/images/playerphotos/7/:size/:file', needs: 'open', answer: photo },
+]
+
+function photo({ parts }: Ask, world: World): Answer {
+  const size = SIZES[parts.size!]
+  const golfer = [...world.golfers.values()].find(({ photo }) => photo && photo === parts.file)
+  if (!size || !golfer) return { raw: 'No such photo.', type: 'text/plain', status: 404 }
+  const variant = Number(golfer.id) % PORTRAITS
+  const key = `${variant}/${size}`
+  if (!drawn.has(key)) drawn.set(key, portrait(variant, size))
+  // Photos never change and name nobody: lists that scroll should not fetch them again and again.
+  return { raw: drawn.get(key), type: 'image/png', headers: { 'Cache-Control': 'public, max-age=86400' } }
+}

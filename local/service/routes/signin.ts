@@ -1,0 +1,38 @@
+import { Refusal, type Answer, type Ask, type Member, type Route, type World } from '../types'
+import { issueToken, memberByEmail } from '../world/accounts'
+import { memberRecord, teamRecord, teamsOf } from '../world/records'
+
+export const routes: Route[] = [
+  {
+    method: 'POST',
+    path: '/scripts/authenticate.cgi',
+    needs: 'open',
+    when: (ask) => ask.params.get('action') === 'logout',
+    answer: signOut,
+  },
+  { method: 'POST', path: '/scripts/authenticate.cgi', needs: 'open', answer: signIn },
+]
+
+/** With an e-mail address a sign-in, which wins over an old token; else a reload of whom the token names. */
+function signIn(ask: Ask, world: World): Answer {
+  const email = ask.params.get('email')
+  if (email === null) return account(ask.member, ask.params.get('a') ?? '', world)
+  const member = memberByEmail(world, email)
+  const right = member?.password === ask.params.get('password')
+  return account(right ? member : null, '', world)
+}
+
+function account(member: Member | null | undefined, token: string, world: World): Answer {
+  if (!member) throw new Refusal('Login Failure')
+  return {
+    announcement: world.announcement ?? undefined,
+    member: { ...memberRecord(world, member), token: token || issueToken(world, member) },
+    teams: teamsOf(world, member).map((team) => teamRecord(world, team)),
+  }
+}
+
+function signOut(ask: Ask, world: World): Answer {
+  const token = world.tokens.get(ask.params.get('a') ?? '')
+  if (token) token.ended = true
+  return { message: 'You are signed out.' }
+}

@@ -1,0 +1,132 @@
+import type { Member, World } from '../types'
+
+export interface Problem {
+  /** The form field to mark. */
+  name: string
+  content: string
+}
+
+export function memberByEmail(world: World, email: string): Member | undefined {
+  const wanted = email.trim().toLowerCase()
+  return [...world.members.values()].find(
+    (member) => !member.deleted && member.email.toLowerCase() === wanted,
+  )
+}
+
+/** Every sign-in gets a token of its own, so that signing out on one device leaves the others alone. */
+export function issueToken(world: World, member: Member): string {
+  const issued = [...world.tokens.values()].filter((token) => token.member === member.id).length
+  const text = `tk${member.id}x${issued || ''}`
+  world.tokens.set(text, { text, member: member.id, ended: false, left: member.tokenLasts })
+  return text
+}
+
+// ---------------------------------------------------------------- the fields of an account
+
+interface Field {
+  /** Where the value lies in the member's record. */
+  key: Exclude<keyof Member, 'league' | 'mail'>
+  /** In the words that the app looks for to mark the field. */
+  label: string
+  valid: (value: string, country: string) => boolean
+  /** Addresses may be incomplete; names, e-mail and password may not. */
+  optional?: boolean
+}
+
+const upTo = (longest: number) => (value: string) => value.length <= longest
+const POSTAL: Record<string, RegExp> = { US: /^\d{5}(-?\d{4})?$/, CA: /^[a-z]\d[a-z][ -]?\d[a-z]\d$/i }
+
+const FIELDS: Record<string, Field> = {
+  firstname: { key: 'first', label: 'first name', valid: upTo(30) },
+  lastname: { key: 'last', label: 'last name', valid: upTo(30) },
+  email: { key: 'email', label: 'email address', valid: isEmail },
+  password: { key: 'password', label: 'password', valid: (value) => value.length >= 6 && value.length <= 30 },
+  passhintquestion: { key: 'question', label: 'question', valid: upTo(120) },
+  passhintanswer: { key: 'answer', label: 'answer', valid: upTo(60) },
+  address: { key: 'address', label: 'address', valid: upTo(100), optional: true },
+  city: { key: 'city', label: 'city', valid: upTo(30), optional: true },
+  state: { key: 'state', label: 'state', valid: upTo(30), optional: true },
+  postalcode: {
+    key: 'postalcode',
+    label: 'postal code',
+    valid: (value, country) => POSTAL[country]?.test(value) ?? value.length <= 12,
+    optional: true,
+  },
+  country: { key: 'country', label: 'country', valid: (value) => /^[A-Z]{2}$/.test(value), optional: true },
+  homephone: {
+    key: 'phone',
+    label: 'phone number',
+    valid: (value) => value.replace(/\D/g, '').length >= 10,
+    optional: true,
+  },
+}
+
+export function isEmail(value: string): boolean {
+  return value.length <= 120 && /^[^\s@]+@[^\s@.]+(\.[^\s@.]+)+$/.test(value)
+}
+
+/** The account fields among `params`, by their place in the record, and what is wrong with them. */
+export function readAccount(world: World, params: URLSearchParams, member?: Member) {
+  const values: Partial<Member> = {}
+  const problems: Problem[] = []
+  const country = params.get('country') || member?.country || 'US'
+  for (const [name, { key, label, valid, optional }] of Object.entries(FIELDS)) {
+    const value = params.get(name)?.trim()
+    if (value === undefined) continue
+    const right = value ? valid(value, country) : optional
+    if (!right) problems.push({ name, content: `Invalid ${label} provided.` })
+    values[key] = value as never
+  }
+  const owner = values.email && memberByEmail(world, values.email)
+  if (owner && owner !== member)
+    problems.push({ name: 'email', content: 'This email is already registered.' })
+  return { values, problems }
+}
+
+const NEEDED = ['firstname', 'email', 'password', 'passhintquestion', 'passhintanswer']
+
+/** Checks the details of a new account; `open` creates it, once nothing else can refuse the request. */
+export function newAccount(
+  world: World,
+  params: URLSearchParams,
+): { problems: Problem[]; open: () => Member } {
+  const { values, problems } = readAccount(world, params)
+  const missing = NEEDED.filter((name) => !params.has(name))
+  problems.push(...missing.map((name) => ({ name, content: `No ${FIELDS[name]!.label} provided.` })))
+
+  const open = () => {
+    const id = Math.max(...world.members.keys()) + 1
+    const member: Member = {
+      ...EMPTY,
+      ...values,
+      id,
+      number: Math.max(...[...world.members.values()].map((member) => member.number)) + 1,
+      mail: params.get('optin') === 'Y' ? 'Y' : 'N',
+    }
+    world.members.set(id, member)
+    return member
+  }
+  return { problems, open }
+}
+
+const EMPTY: Omit<Member, 'id' | 'number'> = {
+  email: '',
+  password: '',
+  question: '',
+  answer: '',
+  first: '',
+  last: '',
+  address: '',
+  city: '',
+  state: '',
+  postalcode: '',
+  country: '',
+  phone: '',
+  league: 'Y',
+  mail: 'N',
+  pass: null,
+  trades: 0,
+  fantasybucks: 0,
+  reviewer: false,
+  deleted: false,
+}
