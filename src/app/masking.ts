@@ -1,0 +1,47 @@
+const names = 'a|authid|token|password2?|answer|passhintanswer|creditcard(?:number|exp|verif)'
+const field = new RegExp(`^(?:${names})$`, 'i')
+const parameter = new RegExp(`(^|[^\\w-])(${names})=[^&#\\s"']*`, 'gi')
+const jsonField = new RegExp(`("(?:${names})"\\s*:\\s*)(?:"(?:[^"\\\\]|\\\\.)*"|[\\w.-]+)`, 'gi')
+const cardNumber = /\b[2-6]\d{3}(?:[ -]?\d{4}){2}[ -]?\d{1,7}\b/g
+
+const MASK = '***'
+const secrets = new Set<string>()
+
+/** From now on no masked text shows this value, wherever it stands. */
+export function conceal(secret: string): void {
+  if (secret) secrets.add(secret)
+}
+
+/** The text without tokens, passwords, security answers and card data. */
+export function maskedText(text: string): string {
+  let masked = text
+    .replace(parameter, `$1$2=${MASK}`)
+    .replace(jsonField, `$1"${MASK}"`)
+    .replace(cardNumber, MASK)
+  for (const secret of secrets) masked = masked.replaceAll(secret, MASK)
+  return masked
+}
+
+/** The same for anything that can be logged; records are copied, never changed. */
+export function masked(value: unknown, depth = 0): unknown {
+  if (typeof value === 'string') return maskedText(value)
+  if (value instanceof Error) return maskedError(value)
+  if (typeof value !== 'object' || value === null) return value
+  // Also the end of records that hold themselves.
+  if (depth > 8) return '...'
+  if (Array.isArray(value)) return value.map((entry) => masked(entry, depth + 1))
+  if (![Object.prototype, null].includes(Object.getPrototypeOf(value))) return value
+  return Object.fromEntries(
+    Object.entries(value).map(([name, entry]) => [
+      name,
+      field.test(name) && entry ? MASK : masked(entry, depth + 1),
+    ]),
+  )
+}
+
+function maskedError(error: Error): Error {
+  const copy = new Error(maskedText(error.message))
+  copy.name = error.name
+  copy.stack = maskedText(error.stack ?? '')
+  return copy
+}

@@ -1,0 +1,149 @@
+/** Every item of the cache stores in local storage begins so: "qor/players/" and then the entry's key. */
+const ROOT = 'qor/'
+
+export interface Facts {
+  written: number
+  /** Last read or written. */
+  accessed: number
+  /** Nothing for an entry that stays fresh for ever. */
+  expires?: number
+}
+
+interface Entry {
+  written: number
+  expires?: number
+  /** The value as stored, until somebody reads it ... */
+  json?: string
+  /** ... and parsed from then on. Never handed out itself, only copies of it. */
+  value?: unknown
+}
+
+/**
+ * A named collection of values in local storage. An entry past its lifetime stays readable until
+ * somebody removes it: it serves while the network fails.
+ */
+export class Store {
+  private readonly known = new Map<string, Entry>()
+  /** When each entry was last read or written. */
+  private times: Record<string, number>
+
+  /** Throws when the device refuses its storage. */
+  constructor(
+    readonly name: string,
+    /** Lifetime of an entry in ms, unless it is written with its own. */
+    readonly maxAge?: number,
+  ) {
+    this.times = JSON.parse(localStorage.getItem(ROOT + name) ?? '{}')
+  }
+
+  /** A copy of the value. */
+  read(key: string): unknown {
+    const entry = this.entry(key)
+    if (!entry) return undefined
+    if (entry.json !== undefined) {
+      entry.value = JSON.parse(entry.json)
+      entry.json = undefined
+    }
+    this.times[key] = Date.now()
+    return copy(entry.value)
+  }
+
+  /** Throws when the storage is full or refuses; then the former value stays. */
+  write(key: string, json: string, maxAge = this.maxAge): void {
+    const written = Date.now()
+    const expires = maxAge === undefined ? undefined : written + maxAge
+    localStorage.setItem(this.item(key), `${written},${expires ?? ''};${json}`)
+    this.known.set(key, { written, expires, json })
+    this.times[key] = written
+  }
+
+  remove(key: string): void {
+    localStorage.removeItem(this.item(key))
+    this.known.delete(key)
+    delete this.times[key]
+  }
+
+  clear(): void {
+    for (const key of this.keys()) this.remove(key)
+    localStorage.removeItem(ROOT + this.name)
+    this.times = {}
+  }
+
+  keys(): string[] {
+    const start = this.item('')
+    return storedItems()
+      .filter((item) => item.startsWith(start))
+      .map((item) => item.slice(start.length))
+  }
+
+  facts(key: string): Facts | undefined {
+    const entry = this.entry(key)
+    if (!entry) return undefined
+    const { written, expires } = entry
+    return { written, expires, accessed: Math.max(written, this.times[key] ?? 0) }
+  }
+
+  /** Characters that the value takes in the storage. */
+  size(key: string): number {
+    const text = localStorage.getItem(this.item(key))
+    return text === null ? 0 : text.length - text.indexOf(';') - 1
+  }
+
+  /** Reads only note their time in memory; this keeps the times for the next start. */
+  saveAccessTimes(): void {
+    try {
+      localStorage.setItem(ROOT + this.name, JSON.stringify(this.times))
+    } catch {
+      // Full: the times of writing serve in their place.
+    }
+  }
+
+  /** Local storage was changed past this store: by another window, or emptied as a whole. */
+  forget(item: string | null): void {
+    const start = this.item('')
+    if (item?.startsWith(start)) this.known.delete(item.slice(start.length))
+    if (item !== null) return
+    this.known.clear()
+    this.times = {}
+  }
+
+  private item(key: string): string {
+    return `${ROOT}${this.name}/${key}`
+  }
+
+  private entry(key: string): Entry | undefined {
+    const known = this.known.get(key)
+    if (known) return known
+    const text = localStorage.getItem(this.item(key))
+    const parts = text === null ? null : /^(\d+),(\d*);/.exec(text)
+    if (!parts) return undefined
+    const [head, written, expires] = parts
+    const entry: Entry = {
+      written: Number(written),
+      expires: expires ? Number(expires) : undefined,
+      json: text!.slice(head.length),
+    }
+    this.known.set(key, entry)
+    return entry
+  }
+}
+
+/** Empties every store of the app, opened in this run or not. */
+export function removeAllStores(): void {
+  for (const item of storedItems()) if (item.startsWith(ROOT)) localStorage.removeItem(item)
+}
+
+function storedItems(): string[] {
+  return Array.from({ length: localStorage.length }, (_, index) => localStorage.key(index) ?? '')
+}
+
+/** For what came out of JSON: six times faster than the language's own general copy. */
+function copy(value: unknown): unknown {
+  if (typeof value !== 'object' || value === null) return value
+  if (Array.isArray(value)) return value.map(copy)
+  const record: Record<string, unknown> = { ...value }
+  for (const name in record) {
+    if (typeof record[name] === 'object') record[name] = copy(record[name])
+  }
+  return record
+}

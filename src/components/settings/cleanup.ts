@@ -1,0 +1,51 @@
+import type { Store } from './Store'
+
+const MINUTE = 60_000
+const DAY = 24 * 60 * MINUTE
+
+interface Choice {
+  isExpired(key: string): boolean
+  /** Never given up. */
+  spares(key: string): boolean
+  /** Characters to make room for; then fresh entries may go too. */
+  room?: number
+}
+
+/**
+ * Removes what nobody used for 30 days, except what was used together with the store's newest entry:
+ * a member who comes back after a winter still finds the last screens. Returns the removed keys.
+ */
+export function cleanUp(store: Store, { isExpired, spares, room = 0 }: Choice): string[] {
+  const entries = store
+    .keys()
+    .filter((key) => !spares(key))
+    .map((key) => ({ key, accessed: 0, ...store.facts(key) }))
+  const newest = Math.max(...entries.map((entry) => entry.accessed))
+  const unusedSince = Math.min(Date.now() - 30 * DAY, newest - 10 * MINUTE)
+
+  const removed: string[] = []
+  let missing = room
+  function remove(key: string) {
+    missing -= key.length + store.size(key)
+    store.remove(key)
+    removed.push(key)
+  }
+
+  const used = entries.filter((entry) => {
+    const keeps = entry.accessed > unusedSince
+    if (!keeps) remove(entry.key)
+    return keeps
+  })
+  if (missing <= 0) return removed
+
+  // Outdated entries stay even now: they are what the member sees without a connection. Fresh ones
+  // can be fetched again.
+  const fresh = used
+    .filter((entry) => entry.expires !== undefined && !isExpired(entry.key))
+    .sort((a, b) => a.expires! - b.expires! || a.accessed - b.accessed)
+  for (const entry of fresh) {
+    if (missing <= 0) break
+    remove(entry.key)
+  }
+  return removed
+}
