@@ -1,0 +1,60 @@
+import type { Directive } from 'vue'
+
+/** Only a to z are changed, and nothing is made small. Letters of any script belong to a word. */
+export function capitalized(text: string, mode = 'words'): string {
+  switch (mode.toLowerCase()) {
+    case 'off':
+    case 'none':
+      return text
+    case 'characters':
+      return text.toUpperCase()
+    case '':
+    case 'words':
+      return text.replace(/(?<![\p{L}\p{M}\p{N}_])[a-z]/gu, (letter) => letter.toUpperCase())
+    default:
+      return text.replace(
+        /^[a-z]|[a-z]\.\s+[a-z]/g,
+        (match) => match.slice(0, -1) + match.slice(-1).toUpperCase(),
+      )
+  }
+}
+
+/**
+ * Capitalizes what is typed into a field, before its model takes it: `v-auto-capitalize="'words'"` on an
+ * `ion-input` or a plain input. The keyboard's own capitals and corrections are switched off with it.
+ */
+export const vAutoCapitalize: Directive<
+  HTMLElement & { getInputElement?(): Promise<HTMLInputElement> },
+  string
+> = {
+  async mounted(element, { value: mode }) {
+    const apply = (event: Event) => {
+      // A keyboard that is still composing the word would repeat its letters: its end is told, too.
+      if (!(event as InputEvent).isComposing) capitalize(event.target as HTMLInputElement, mode)
+    }
+    element.addEventListener('input', apply, { capture: true })
+    element.addEventListener('compositionend', ({ target }) => {
+      if (capitalize(target as HTMLInputElement, mode)) tellModel(target as HTMLInputElement)
+    })
+    const input = (await element.getInputElement?.()) ?? (element as unknown as HTMLInputElement)
+    for (const [name, value] of Object.entries({
+      autocapitalize: 'off',
+      autocorrect: 'off',
+      spellcheck: 'false',
+    })) {
+      input.setAttribute(name, value)
+    }
+    if (capitalize(input, mode)) tellModel(input)
+  },
+}
+
+function capitalize(input: HTMLInputElement, mode: string): boolean {
+  const text = capitalized(input.value, mode)
+  if (text === input.value) return false
+  const { selectionStart, selectionEnd } = input
+  input.value = text
+  if (document.activeElement === input) input.setSelectionRange(selectionStart, selectionEnd)
+  return true
+}
+
+const tellModel = (input: HTMLInputElement) => input.dispatchEvent(new Event('input', { bubbles: true }))

@@ -1,0 +1,37 @@
+import { useLayoutService } from '@/components/layout/LayoutService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+
+type Switch = 'location' | 'toolbar' | 'menubar' | 'resizable' | 'status' | 'zoom' | 'titlebar' | 'scrollbars'
+
+/** How a window of the app looks; what isn't given gets the usual value. */
+export interface WindowOptions extends Partial<
+  Record<Switch | 'enableViewportScale' | 'usewkwebview', boolean>
+> {
+  /** The page opens unseen, until `show` reveals it. */
+  hidden?: boolean
+  toolbarposition?: 'top' | 'bottom'
+  top?: number
+}
+
+/** The options as the window reads them: "location=no,toolbar=yes". */
+export function windowOptions(wanted: WindowOptions = {}): string {
+  const { inApp, source } = useSettingsService()
+  const usual: WindowOptions = {
+    location: false,
+    toolbar: true,
+    menubar: false,
+    resizable: false,
+    status: false,
+    zoom: false,
+    titlebar: false,
+    enableViewportScale: true,
+    toolbarposition: 'top',
+    scrollbars: inApp ? false : undefined,
+    usewkwebview: source === 'iOS' ? true : undefined,
+    top: useLayoutService().getMarginTop() || undefined,
+  }
+  return Object.entries({ ...wanted, ...usual, ...wanted })
+    .filter(([, value]) => value !== undefined)
+    .map(([name, value]) => `${name}=${value === true ? 'yes' : value === false ? 'no' : value}`)
+    .join(',')
+}

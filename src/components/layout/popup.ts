@@ -1,0 +1,45 @@
+import { alertController } from '@ionic/core/components'
+import './popup.css'
+
+interface Question<Answer extends string> {
+  title: string
+  /** Shown as it stands, line breaks included: never as markup. */
+  text: string
+  /** Answers and the wording of their buttons, in their order. */
+  choices: Record<Answer, string>
+  /** The answer that loses something. */
+  destructive?: Answer
+  /** Something went wrong: the title carries an alert sign. */
+  alarm?: boolean
+}
+
+/** Fetched ahead, a popup can say that there is no connection also in a browser. */
+export async function preparePopups(): Promise<void> {
+  const { defineCustomElement } = await import('@ionic/core/components/ion-alert.js')
+  defineCustomElement()
+}
+
+/** Asks on top of everything. Closed in another way it gives no answer, or "cancel" where that is one. */
+export async function ask<Answer extends string>(question: Question<Answer>): Promise<Answer | undefined> {
+  const { title, text, choices, destructive, alarm } = question
+  let chosen: Answer | undefined
+  await preparePopups()
+  const popup = await alertController.create({
+    header: title,
+    message: text,
+    cssClass: alarm ? 'popup popup-alarm' : 'popup',
+    buttons: (Object.keys(choices) as Answer[]).map((answer) => ({
+      text: choices[answer],
+      role: answer === destructive ? 'destructive' : answer,
+      handler: () => void (chosen = answer),
+    })),
+  })
+  await popup.present()
+  await popup.onDidDismiss()
+  return chosen
+}
+
+/** Says what went wrong, with one OK button. */
+export async function tell(title: string, text: string): Promise<void> {
+  await ask({ title, text, choices: { ok: 'OK' }, alarm: true })
+}

@@ -1,0 +1,31 @@
+import { provinces, states, territories } from './states'
+
+const places: Record<string, string> = { ...states, ...territories, ...provinces }
+
+/** An amount in dollars as a price: "$1,234.50", "$25", "FREE" for exactly nothing, '' without an amount. */
+export function price(amount: unknown): string {
+  const text = typeof amount === 'number' || typeof amount === 'string' ? String(amount).trim() : ''
+  const value = typeof amount === 'number' ? amount : parseFloat(text.replace(/[^\d.]/g, ''))
+  if (Number.isNaN(value)) return ''
+  if (value === 0) return 'FREE'
+  const shown = Math.abs(value).toLocaleString('en-US', {
+    minimumFractionDigits: 2,
+    maximumFractionDigits: 2,
+  })
+  return `${text.startsWith('-') ? '-' : ''}$${shown.replace(/\.00$/, '')}`
+}
+
+/** The name of a state, territory or province; an unknown code as it is. */
+export function state(code: string | null | undefined): string {
+  return places[code ?? ''] ?? code ?? ''
+}
+
+/** A telephone number in groups: "201-555-0123". Another count of digits comes back as it is. */
+export function phone(number: string | number | null | undefined): string {
+  const text = String(number ?? '')
+  const digits = text.replace(/\D/g, '')
+  if (digits.length === 12) return digits.replace(/(...)(..)(...)(....)/, '$1 $2 $3-$4')
+  if (digits.length === 11) return digits.replace(/(.)(...)(...)(....)/, '$1-$2-$3-$4')
+  if (digits.length === 10) return digits.replace(/(...)(...)(....)/, '$1-$2-$3')
+  return text
+}
