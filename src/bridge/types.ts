@@ -82,6 +82,7 @@ export interface StatusBarFacility {
   /** The colour of the bar's own texts and signs. */
   setStyle(content: 'light' | 'dark'): void
   setColor(color: string): void
+  /** Lays the bar over the page. It is transparent then, and no colour changes that. */
   setOverlay(overlay: boolean): void
 }
 

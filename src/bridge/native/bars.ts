@@ -3,11 +3,18 @@ import { StatusBar, Style } from '@capacitor/status-bar'
 import type { NavigationBarFacility, StatusBarFacility } from '../types'
 import { wish } from './subscription'
 
+let overlaid = false
+
 export const statusBar: StatusBarFacility = {
   // The plug-in names the background, we name what stands on it.
   setStyle: (content) => wish(StatusBar.setStyle({ style: content === 'light' ? Style.Dark : Style.Light })),
-  setColor: (color) => wish(StatusBar.setBackgroundColor({ color })),
-  setOverlay: (overlay) => wish(StatusBar.setOverlaysWebView({ overlay })),
+  setColor(color) {
+    if (!overlaid) wish(StatusBar.setBackgroundColor({ color }))
+  },
+  setOverlay(overlay) {
+    overlaid = overlay
+    wish(StatusBar.setOverlaysWebView({ overlay }))
+  },
 }
 
 export const navigationBar: NavigationBarFacility = {

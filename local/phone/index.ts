@@ -1,0 +1,241 @@
+import {
+  type Bridge,
+  type ConnectionType,
+  type Insets,
+  installBridge,
+  type Position,
+  type QuickAction,
+} from '@/bridge'
+import { signal } from '@/bridge/signal'
+import { createImages } from './images'
+import { kinds, type PhoneKind } from './kinds'
+import { createTrouble } from './trouble'
+import { createWindows } from './windows'
+
+export type { PhoneKind }
+export type { PhoneWindow } from './windows'
+
+/** What the phone keeps while the app is closed. */
+export interface PhoneState {
+  storage: Record<string, unknown>
+  secure: Record<string, string>
+  connection: ConnectionType
+  battery: { level: number | null; plugged: boolean }
+  dark: boolean
+  insets: Insets
+  /** Height of Android's navigation bar. */
+  navigationBar: number
+  phoneType: string
+  position: Position
+  locationPermission: 'granted' | 'denied' | 'undecided'
+  /** The quick action that started the app. */
+  launchedBy: QuickAction | null
+}
+
+interface Toast {
+  text: string
+  long: boolean
+  position: string
+}
+
+/**
+ * Puts a scripted phone in place of the real one. What is returned, also `window.phone`, plays the
+ * device and the member's hand, and shows what the app has asked of the phone.
+ */
+export function installPhone(kind: PhoneKind, given: Partial<PhoneState> = {}) {
+  const model = kinds[kind]
+  const android = model.platform.name === 'android'
+  const state: PhoneState = {
+    storage: {},
+    secure: {},
+    connection: 'wifi',
+    battery: { level: 80, plugged: false },
+    dark: matchMedia('(prefers-color-scheme: dark)').matches,
+    insets: model.insets,
+    navigationBar: model.navigationBar,
+    phoneType: model.phoneType,
+    position: { latitude: 40.4406, longitude: -79.9959, accuracy: 20 },
+    locationPermission: 'undecided',
+    launchedBy: null,
+    ...given,
+  }
+
+  const { answer, ...trouble } = createTrouble()
+  const { windows, outside, inAppBrowser, systemBrowser } = createWindows(answer)
+  const [paused, resumed, online, offline] = [signal(), signal(), signal(), signal()]
+  const [keyboardShown, keyboardHidden] = [signal(), signal()]
+  const battery = signal<[PhoneState['battery']]>()
+  const network = signal<[ConnectionType]>()
+  const address = signal<[string]>()
+  const insets = signal<[Insets]>()
+  const dark = signal<[boolean]>()
+  const pressed = signal<[QuickAction]>()
+
+  /** What the app has made of the phone. */
+  const shown = {
+    splash: true,
+    awake: false,
+    exited: false,
+    statusBar: { content: 'dark', color: '', overlay: false },
+    navigationBar: { color: '', light: false },
+    keyboard: { accessoryBar: true, moving: false },
+    forcedDark: undefined as boolean | undefined,
+    toasts: [] as Toast[],
+    quickActions: [] as QuickAction[],
+    windows,
+    /** Addresses opened outside the app. */
+    outside,
+  }
+
+  const bridge: Bridge = {
+    platform: { ...model.platform, native: true, virtual: false, debugBuild: false },
+    signals: {
+      ready: Promise.resolve(),
+      onPause: paused.on,
+      onResume: resumed.on,
+      onOnline: online.on,
+      onOffline: offline.on,
+      onBattery(listener) {
+        listener(state.battery)
+        return battery.on(listener)
+      },
+      onOpenAddress: address.on,
+    },
+    storage: {
+      get: (key) => answer('storage.get', () => structuredClone(state.storage[key] ?? null)),
+      set: (key, value) =>
+        answer('storage.set', () => void (state.storage[key] = JSON.parse(JSON.stringify(value)))),
+    },
+    secure: {
+      get: (key) => answer('secure.get', () => state.secure[key] ?? null),
+      set: (key, value) => answer('secure.set', () => void (state.secure[key] = value)),
+      remove: (key) => answer('secure.remove', () => void delete state.secure[key]),
+    },
+    network: { type: () => state.connection, onChange: network.on },
+    statusBar: {
+      setStyle: (content) => void (shown.statusBar.content = content),
+      setColor(color) {
+        if (!shown.statusBar.overlay) shown.statusBar.color = color
+      },
+      setOverlay: (overlay) => void Object.assign(shown.statusBar, { overlay, color: '#00000000' }),
+    },
+    navigationBar: android
+      ? {
+          setColor: (color, light) => void (shown.navigationBar = { color, light }),
+          height: () => answer('navigationBar.height', () => state.navigationBar),
+        }
+      : undefined,
+    safeArea: { get: () => answer('safeArea.get', () => state.insets), onChange: insets.on },
+    keyboard: {
+      hideAccessoryBar: () => void (shown.keyboard.accessoryBar = false),
+      moving: () => shown.keyboard.moving,
+      onShown: keyboardShown.on,
+      onHidden: keyboardHidden.on,
+    },
+    splash: {
+      show: () => void (shown.splash = true),
+      hide: () => void (shown.splash = false),
+    },
+    images: createImages(answer),
+    theme: {
+      isDark: () => answer('theme.isDark', () => state.dark),
+      onChange: dark.on,
+      force: (wanted) => answer('theme.force', () => void (shown.forcedDark = wanted)),
+    },
+    // Fire OS has no place for them.
+    quickActions:
+      kind === 'amazon'
+        ? undefined
+        : {
+            kind: android ? 'android' : 'ios',
+            set: (actions) => answer('quickActions.set', () => void (shown.quickActions = actions)),
+            onPress: pressed.on,
+            launchedBy: () => answer('quickActions.launchedBy', () => state.launchedBy),
+          },
+    inAppBrowser,
+    systemBrowser,
+    position: {
+      available: () => answer('position.available', () => true),
+      permission: () => answer('position.permission', () => state.locationPermission),
+      askPermission: () =>
+        answer('position.askPermission', () => {
+          if (state.locationPermission === 'undecided') state.locationPermission = 'granted'
+          return state.locationPermission
+        }),
+      read: () => answer('position.read', () => state.position),
+    },
+    telephony: { phoneType: () => answer('telephony.phoneType', () => state.phoneType) },
+    toast: {
+      show: (text, options) => answer('toast.show', () => void shown.toasts.push({ text, ...options })),
+      hide: () => {},
+    },
+    keepAwake: {
+      on: () => void (shown.awake = true),
+      off: () => void (shown.awake = false),
+    },
+    exit: android ? () => void (shown.exited = true) : undefined,
+  }
+
+  const phone = {
+    kind,
+    state,
+    shown,
+    /** Take a facility away to play a phone without it. */
+    bridge,
+    ...trouble,
+
+    pause: () => paused.tell(),
+    resume: () => resumed.tell(),
+    online: (is: boolean) => phone.network(is ? 'wifi' : 'none'),
+    network(type: ConnectionType) {
+      const was = state.connection
+      state.connection = type
+      if (type === 'none') offline.tell()
+      else if (was === 'none') online.tell()
+      network.tell(type)
+    },
+    battery(level: number | null, plugged = false) {
+      state.battery = { level, plugged }
+      battery.tell(state.battery)
+    },
+    insets(now: Insets) {
+      state.insets = now
+      insets.tell(now)
+    },
+    /** It slides for a quarter of a second on a real phone: "moving" first, then "open" or "closed". */
+    keyboard(now: 'moving' | 'open' | 'closed') {
+      shown.keyboard.moving = now === 'moving'
+      if (now === 'open') keyboardShown.tell()
+      if (now === 'closed') keyboardHidden.tell()
+    },
+    dark(is: boolean) {
+      state.dark = is
+      dark.tell(is)
+    },
+    /** The back button of an Android phone. */
+    back: () => void document.dispatchEvent(new Event('backbutton')),
+    /** A quick action of the home screen, by its title or as the system would send it. */
+    press(action: string | QuickAction) {
+      const found =
+        typeof action === 'string' ? shown.quickActions.find(({ title }) => title === action) : action
+      if (!found) throw new Error(`No quick action "${action}"`)
+      pressed.tell(found)
+    },
+    /** Another app hands over an address. */
+    open: (url: string) => address.tell(url),
+  }
+
+  // The screen framework and the store detection read what the web view says of itself.
+  Object.defineProperty(navigator, 'userAgent', { value: model.userAgent, configurable: true })
+  installBridge(bridge)
+  return (window.phone = phone)
+}
+
+export type Phone = ReturnType<typeof installPhone>
+
+declare global {
+  interface Window {
+    /** The scripted phone, in development and tests. */
+    phone?: Phone
+  }
+}

@@ -1,0 +1,91 @@
+import type { InAppBrowserFacility, SystemBrowserFacility } from '@/bridge'
+import { signal } from '@/bridge/signal'
+import type { Answer } from './trouble'
+
+/** A page that the app has opened. The script plays its network and the member's hand. */
+export interface PhoneWindow {
+  /** A window of the app's own, or the system's browser view on top of it. */
+  kind: 'window' | 'view'
+  address: string
+  options: string
+  form?: Record<string, string>
+  visible: boolean
+  closed: boolean
+  /** The page has come. */
+  load(): void
+  /** The page doesn't come. */
+  fail(message?: string): void
+  /** The member closes it. */
+  close(): void
+}
+
+export function createWindows(answer: Answer) {
+  const windows: PhoneWindow[] = []
+  const outside: string[] = []
+
+  const inAppBrowser: InAppBrowserFacility = {
+    open(address, options, form) {
+      const [loadStart, loadStop, exit] = [signal<[string]>(), signal<[string]>(), signal<[]>()]
+      const loadError = signal<[{ address: string; message?: string }]>()
+      const page: PhoneWindow = {
+        kind: 'window',
+        address,
+        options,
+        form,
+        visible: !/\bhidden=(yes|1)\b/.test(options),
+        closed: false,
+        load() {
+          loadStart.tell(address)
+          loadStop.tell(address)
+        },
+        fail: (message) => loadError.tell({ address, message }),
+        close() {
+          if (page.closed) return
+          page.closed = true
+          page.visible = false
+          exit.tell()
+        },
+      }
+      windows.push(page)
+      return {
+        show: () => void (page.visible = true),
+        close: page.close,
+        onLoadStart: loadStart.on,
+        onLoadStop: loadStop.on,
+        onLoadError: loadError.on,
+        onExit: exit.on,
+      }
+    },
+  }
+
+  const systemBrowser: SystemBrowserFacility = {
+    openView: (address, on) =>
+      answer('systemBrowser.openView', () => {
+        const page: PhoneWindow = {
+          kind: 'view',
+          address,
+          options: '',
+          visible: true,
+          closed: false,
+          load: () => on.loaded?.(),
+          // The system shows its own page for this, and tells nobody.
+          fail: () => {},
+          close() {
+            if (page.closed) return
+            page.closed = true
+            page.visible = false
+            on.closed?.()
+          },
+        }
+        windows.push(page)
+        on.opened?.()
+      }),
+    closeView: () => windows.findLast((page) => page.kind === 'view')?.close(),
+    openOutside(address) {
+      outside.push(address)
+      return true
+    },
+  }
+
+  return { windows, outside, inAppBrowser, systemBrowser }
+}
