@@ -29,8 +29,6 @@ export const WITHOUT_GOLFERS = 'Corvane Heights Classic'
 
 /** Passes over the season day by day. */
 export const weather = [
-  'Sunny',
-  'Clear',
   'Partly Cloudy',
   'Mostly Cloudy',
   'Overcast',
@@ -52,6 +50,8 @@ export const weather = [
   'Light Snow',
   'Snow',
   'Indoors',
+  'Sunny',
+  'Clear',
 ]
 
 export const directions = [

@@ -17,18 +17,35 @@ const pacific = new Intl.DateTimeFormat('en-US', {
   month: 'numeric',
   day: 'numeric',
   hour: 'numeric',
-  minute: 'numeric',
-  second: 'numeric',
 })
 
 export function now(world: Pick<World, 'clock'>): Wall {
-  const real = Date.now()
-  return world.clock ? world.clock.wall + real - world.clock.real : onWall(real)
+  const real = moment()
+  return world.clock ? world.clock.wall + real - world.clock.real : real + zoneOffset(real)
 }
 
-function onWall(real: number): Wall {
-  const part = Object.fromEntries(pacific.formatToParts(real).map(({ type, value }) => [type, Number(value)]))
-  return Date.UTC(part.year!, part.month! - 1, part.day, part.hour, part.minute, part.second) + (real % 1000)
+let held: number | null = null
+
+/** Stands still while a reply is made, or its figures could come from two moments of play. */
+function moment(): number {
+  if (held === null) {
+    held = Date.now()
+    queueMicrotask(() => (held = null))
+  }
+  return held
+}
+
+let zone = { hour: NaN, offset: 0 }
+
+/** Asked for thousands of times in a reply, though it changes twice a year on a full hour. */
+function zoneOffset(real: number): number {
+  const hour = Math.floor(real / HOUR)
+  if (hour !== zone.hour) {
+    const parts = pacific.formatToParts(hour * HOUR).map(({ type, value }) => [type, Number(value)])
+    const { year, month, day, hour: hours } = Object.fromEntries(parts)
+    zone = { hour, offset: Date.UTC(year, month - 1, day, hours) - hour * HOUR }
+  }
+  return zone.offset
 }
 
 /** "2026-06-12 14:05:00" */
@@ -56,14 +73,14 @@ export function isOpen(window: Window | null | undefined, at: Wall): boolean {
 const DAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun']
 
 /** A moment of the season, counted from the Monday on which its first week begins. */
-function moment(period: number, day: string, hour: number, minute = 0): number {
+function on(period: number, day: string, hour: number, minute = 0): number {
   return (period - 1) * WEEK + DAYS.indexOf(day) * DAY + hour * HOUR + minute * MINUTE
 }
 
-const FIRST_SCORING = moment(1, 'Thu', 5)
-const REGISTRATION = { start: -49 * DAY + 9 * HOUR, end: moment(15, 'Thu', 5) }
+const FIRST_SCORING = on(1, 'Thu', 5)
+const REGISTRATION = { start: -49 * DAY + 9 * HOUR, end: on(15, 'Thu', 5) }
 const UPGRADE = { start: -21 * DAY, end: 162 * DAY - 1000 }
-const LAST_TRADING = moment(LAST, 'Thu', 5)
+const LAST_TRADING = on(LAST, 'Thu', 5)
 const NEW_SEASON = LAST_TRADING + 35 * DAY
 
 interface Scene {
@@ -78,28 +95,28 @@ export const scenes: Record<string, Scene> = {
   picking: { at: FIRST_SCORING - 3 * DAY, change: pickFrom(FIRST_SCORING - 30 * DAY) },
   'last-days': { at: REGISTRATION.end - 5 * DAY },
   'last-hours': { at: REGISTRATION.end - 3 * HOUR },
-  trading: { at: moment(13, 'Tue', 14, 5) },
-  'free-trading': { at: moment(13, 'Tue', 14, 5), change: (periods) => (periods[12]!.free = true) },
-  closing: { at: moment(13, 'Thu', 4, 40) },
-  live: { at: moment(12, 'Fri', 14, 5) },
-  'between-rounds': { at: moment(12, 'Fri', 21, 30) },
+  trading: { at: on(13, 'Tue', 14, 5) },
+  'free-trading': { at: on(13, 'Tue', 14, 5), change: (periods) => (periods[12]!.free = true) },
+  closing: { at: on(13, 'Thu', 4, 40) },
+  live: { at: on(12, 'Fri', 14, 5) },
+  'between-rounds': { at: on(12, 'Fri', 21, 30) },
   flex: {
-    at: moment(12, 'Thu', 10, 30),
+    at: on(12, 'Thu', 10, 30),
     change: (periods) => (periods[11]!.trading.end = periods[11]!.scoring.end),
   },
-  'between-periods': { at: moment(13, 'Mon', 6) },
-  'report-late': { at: moment(12, 'Thu', 5, 10) },
-  'playoff-trading': { at: moment(19, 'Tue', 14, 5) },
-  'playoffs-1': { at: moment(19, 'Fri', 14, 5) },
-  'playoffs-2': { at: moment(20, 'Fri', 14, 5) },
-  'playoffs-3': { at: moment(21, 'Fri', 14, 5) },
+  'between-periods': { at: on(13, 'Mon', 6) },
+  'report-late': { at: on(12, 'Thu', 5, 10) },
+  'playoff-trading': { at: on(19, 'Tue', 14, 5) },
+  'playoffs-1': { at: on(19, 'Fri', 14, 5) },
+  'playoffs-2': { at: on(20, 'Fri', 14, 5) },
+  'playoffs-3': { at: on(21, 'Fri', 14, 5) },
   overlap: {
-    at: moment(20, 'Fri', 14, 5),
+    at: on(20, 'Fri', 14, 5),
     change: (periods) => (periods[18]!.scoring.end = periods[19]!.scoring.end),
   },
   'off-season': { at: LAST_TRADING + 20 * DAY },
   'new-season': { at: NEW_SEASON + DAY },
-  canceled: { at: moment(12, 'Fri', 14, 5) },
+  canceled: { at: on(12, 'Fri', 14, 5) },
 }
 
 function pickFrom(start: number) {
@@ -122,8 +139,8 @@ export function periodsOf(scene: string, monday: Wall, tournaments: string[][]):
     return {
       number,
       round: Math.max(0, number - SEASON),
-      trading: window(moment(number, 'Mon', 12), moment(number, 'Thu', 5)),
-      scoring: window(moment(number, 'Thu', 5), moment(number + 1, 'Mon', 0) - 1000),
+      trading: window(on(number, 'Mon', 12), on(number, 'Thu', 5)),
+      scoring: window(on(number, 'Thu', 5), on(number + 1, 'Mon', 0) - 1000),
       tournaments: tournaments[index] ?? [],
       free: false,
     }

@@ -6,7 +6,7 @@ import { below, pick, random, type Random } from './random'
 export const SLOTS = ['B1', 'B2', 'B3', 'B4', 'B5', 'B6']
 export const CAP = 100
 
-const NOBODY: Lineup = SLOTS.map(() => '')
+export const NOBODY: Lineup = SLOTS.map(() => '')
 
 /** The lineup that counts for a period: its own, else the last one before it. */
 export function lineupOf(world: World, team: string, period: number): Lineup {

@@ -176,9 +176,15 @@ export function statusOf(world: World, tournament: Tournament): string {
   if (tournament.forced) return tournament.forced
   const minute = playMinute(world, tournament)
   if (minute < 0) return 'Not Started'
-  const round = Math.min(ROUNDS, Math.floor(minute / DAY_MINUTES) + 1)
+  const round = roundOf(world, tournament)
   if (minute < roundEnds(world, tournament)[round - 1]!) return `Round ${round}`
   return round < ROUNDS ? `End of Round ${round}` : 'Finished'
+}
+
+/** The round being played or last played; 1 before the first. */
+export function roundOf(world: World, tournament: Tournament): number {
+  const minute = Math.max(0, playMinute(world, tournament))
+  return Math.min(ROUNDS, Math.floor(minute / DAY_MINUTES) + 1)
 }
 
 /** Live feeds list a tournament while it is played, and for five minutes more. */

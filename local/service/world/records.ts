@@ -1,14 +1,16 @@
-import type { Golfer, Lineup, Member, Period, Sale, Team, World } from '../types'
-import { currentPeriod, isScoring, lineupPeriod, shortText } from './calendar'
+import type { Golfer, Lineup, Member, Period, Sale, Team, Tournament, World } from '../types'
+import { DAY, currentPeriod, isScoring, lineupPeriod, periodOf, shortText } from './calendar'
 import { SLOTS, lineupOf } from './lineups'
+import { finishedAt, roundOf, statusOf as tournamentStatus } from './play'
 import { resultOf, type Result } from './scoring'
+import { isCovered, wonCap } from './standings'
 
 /** Records as they travel: every address that sends one takes it from here, so that all agree. */
 
 export const GAME = '40'
 const PHOTOS = '/golf/images/playerphotos/7/thumb/'
 
-export function memberRecord(world: World, member: Member) {
+export function memberRecord(_: World, member: Member) {
   const { id, number, email, first, last, pass } = member
   return {
     id,
@@ -63,8 +65,8 @@ export function teamRecord(world: World, team: Team) {
 }
 
 /** The team's own salary cap, set by hand or won in the regular season. */
-export function capOf(_world: World, team: Team): number | null {
-  return team.cap
+export function capOf(world: World, team: Team): number | null {
+  return team.cap ?? wonCap(world, team)
 }
 
 /** The team with its six golfers, as the roster and a first lineup answer it. */
@@ -128,16 +130,42 @@ export function pointsLines(result: Result | undefined) {
   return [line, { name: 'Benchsafe', abbr: 'Benchsafe', value: result.protected, protected: 'Y' }]
 }
 
+// ---------------------------------------------------------------- tournaments
+
+const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat']
+
+/** `start` and `location` together tell the app which tournament it is: the same texts everywhere. */
+export function tournamentRecord(world: World, tournament: Tournament) {
+  const finished = finishedAt(world, tournament)
+  return {
+    id: tournament.id,
+    start: shortText(tournament.start),
+    location: tournament.name,
+    status: tournamentStatus(world, tournament),
+    period: tournament.period,
+    type: tournament.type,
+    field: String(tournament.field.length),
+    round: roundOf(world, tournament),
+    ...(finished !== null && { finished: shortText(finished) }),
+    weather: tournament.weather.map((weather, index) => ({
+      day: WEEKDAYS[new Date(tournament.start + index * DAY).getUTCDay()],
+      ...weather,
+    })),
+  }
+}
+
+export function tournamentsOf(world: World, period: number): Tournament[] {
+  return (periodOf(world, period)?.tournaments ?? []).map((id) => world.tournaments.get(id)!)
+}
+
 // ---------------------------------------------------------------- slots
+
+export const BENCHSAFE: StatusEntry = { name: 'Benchsafe' }
 
 /** A started golfer can no longer be traded while trading for his period is open. */
 export function isLocked(world: World, golfer: string, period: number): boolean {
   const total = resultOf(world, golfer, period)?.total
   return total !== undefined && total !== null
-}
-
-export function isCovered(world: World, team: Team, golfer: string, period: number): boolean {
-  return team.protected && !!resultOf(world, golfer, period)?.withdrawn
 }
 
 export function slotRecords(
@@ -150,10 +178,8 @@ export function slotRecords(
     const golfer = lineup[index]
     if (!golfer) return { id, locked: false, position: 'G' }
     const player = golferRecord(world, golfer)
-    const status = isCovered(world, team, golfer, period)
-      ? [...player.status, { name: 'Benchsafe' }]
-      : player.status
-    return { id, locked: isLocked(world, golfer, period), position: 'G', player: { ...player, status } }
+    if (isCovered(team, resultOf(world, golfer, period))) player.status.push(BENCHSAFE)
+    return { id, locked: isLocked(world, golfer, period), position: 'G', player }
   })
 }
 

@@ -1,0 +1,183 @@
+import { Refusal, type Answer, type Ask, type Route, type Team, type World } from '../types'
+import { LAST, SEASON, hasEnded, periodOf, reportPeriod } from '../world/calendar'
+import { counts, flag } from '../world/records'
+import { Season } from '../world/standings'
+import { reported } from './boxscore'
+
+export const routes: Route[] = [
+  {
+    method: 'GET',
+    path: '/golf/razevivez/team/:team/standings',
+    needs: 'team',
+    refuses: 'AD-',
+    answer: league,
+  },
+  {
+    method: 'GET',
+    path: '/golf/razevivez/team/:team/week',
+    aliases: ['/golf/razevivez/team/:team/week/:period'],
+    needs: 'team',
+    refuses: 'AD-',
+    answer: week,
+  },
+  {
+    method: 'GET',
+    path: '/golf/razevivez/team/:team/matchup',
+    needs: 'team',
+    refuses: 'AD-',
+    answer: matchups,
+  },
+]
+
+const BEST = 100
+const NOT_AVAILABLE = 'Standings not available.'
+
+function beside(world: World, team: Team) {
+  return { announcement: world.announcement ?? undefined, messages: counts(world, team.id) }
+}
+
+// ---------------------------------------------------------------- league
+
+function league({ params, team }: Ask, world: World): Answer {
+  const asked = params.get('week')
+  const period = reported(world, asked)
+  if (asked && !period) throw new Refusal(NOT_AVAILABLE, beside(world, team!))
+  const season = new Season(world)
+  return {
+    ...beside(world, team!),
+    standings: {
+      week: period,
+      playoffs: periodOf(world, period)?.round ?? 0,
+      name: world.leagues.get(team!.league ?? '')?.name ?? '',
+      teams: inBowls(season, team!, period).map((one) => row(season, one, period)),
+    },
+    ...buddies(season, team!, (one) => row(season, one, period)),
+  }
+}
+
+/** In a playoff round the team's own bowl comes first, then the other, then the teams that are out. */
+function inBowls(season: Season, team: Team, period: number): Team[] {
+  const all = season.leagueTeams(team, period)
+  const bowls = season.bowlsOf(team, period)
+  if (!bowls.length) return all
+  const own = bowls.findIndex(({ teams }) => teams.includes(team.id))
+  const inside = (own === 1 ? [...bowls].reverse() : bowls).flatMap(({ teams }) => teams)
+  return [...inside.map((id) => season.world.teams.get(id)!), ...all.filter(({ id }) => !inside.includes(id))]
+}
+
+function row(season: Season, team: Team, period: number) {
+  return {
+    id: team.id,
+    name: team.name,
+    first: team.first,
+    last: team.last,
+    leagueid: team.league ?? undefined,
+    code: team.slot || undefined,
+    status: '',
+    disqualified: flag(team.disqualified.includes(period)),
+    // Any number here, 0 too, would hide the division headings before the season.
+    ...(period > 0 && { week: season.week(team.id, period) ?? 0 }),
+    total: season.total(team.id, period),
+    ...season.standing(team, period),
+    opponent: season.opponent(team, period),
+  }
+}
+
+/** The buddy league of the team's owner, if there is one. */
+export function buddyTeams(world: World, team: Team) {
+  const owned = (id: string) =>
+    id === team.id || (team.member !== null && world.teams.get(id)?.member === team.member)
+  const league = world.buddies.find(({ teams }) => teams.some(owned))
+  return league && { name: league.name, teams: league.teams.map((id) => world.teams.get(id)!) }
+}
+
+function buddies<T>(season: Season, team: Team, row: (team: Team) => T) {
+  const league = buddyTeams(season.world, team)
+  return league && { buddies: { name: league.name, teams: league.teams.map(row) } }
+}
+
+// ---------------------------------------------------------------- all leagues
+
+function week({ parts, team }: Ask, world: World): Answer {
+  const period = reported(world, parts.period)
+  if (!period) throw new Refusal(NOT_AVAILABLE, beside(world, team!))
+  const season = new Season(world)
+  const bowl = season.bowlOf(team!, period)
+  const row = weeklyRow(season, period, bowl?.teams)
+  return {
+    ...beside(world, team!),
+    standings: {
+      week: period,
+      playoffs: periodOf(world, period)!.round,
+      ...(bowl && { id: bowl.id, name: bowl.name }),
+      teams: best(season, team!, period).map(row),
+    },
+    ...buddies(season, team!, row),
+    individual: row(team!),
+    ...(bowl && {
+      playoffs: { league: season.bowlsOf(team!, period).map(({ id, name }) => ({ id, name })) },
+    }),
+  }
+}
+
+/** The period's hundred best; in the playoffs the team's own bowl or, when it is out, the season's best. */
+export function best(season: Season, team: Team, period: number): Team[] {
+  const bowl = season.bowlOf(team, period)
+  const ids =
+    bowl?.teams ?? [...season.places(period, period > SEASON ? 'total' : 'week').keys()].slice(0, BEST)
+  return ids.map((id) => season.world.teams.get(id)!)
+}
+
+function weeklyRow(season: Season, period: number, bowl?: string[]) {
+  const week = season.places(period, 'week')
+  const total = season.places(period, 'total')
+  return (team: Team) => ({
+    ...row(season, team, period),
+    rank: bowl?.includes(team.id) ? bowl.indexOf(team.id) + 1 : week.get(team.id),
+    overall: total.get(team.id),
+  })
+}
+
+// ---------------------------------------------------------------- matchup schedule
+
+function matchups({ team }: Ask, world: World): Answer {
+  const season = new Season(world)
+  const latest = reportPeriod(world)
+  const { wins, losses, ties } = season.record(team!, latest)
+  return {
+    ...beside(world, team!),
+    matchups: Array.from({ length: LAST }, (_, index) => matchup(season, team!, index + 1, latest)),
+    latest: {
+      wins,
+      losses,
+      ties,
+      total:
+        season.total(team!.id, Math.min(latest, SEASON)) +
+        (latest > SEASON ? season.total(team!.id, latest) : 0),
+    },
+  }
+}
+
+function matchup(season: Season, team: Team, period: number, latest: number) {
+  const { world } = season
+  const opponent = world.teams.get(season.opponent(team, period) ?? '')
+  const round = periodOf(world, period)!.round
+  const points = (one: Team) => (period <= latest ? { total: season.week(one.id, period) ?? 0 } : {})
+  const result = !hasEnded(world, period) ? 'In Progress' : (season.result(team, period) ?? 'Final')
+  return {
+    period,
+    ...(round > 0 && { playoffs: round }),
+    ...(period <= latest && { result }),
+    ...points(team),
+    ...(opponent && {
+      opponent: {
+        id: opponent.id,
+        name: opponent.name,
+        code: opponent.slot || undefined,
+        first: opponent.first,
+        last: opponent.last,
+        ...points(opponent),
+      },
+    }),
+  }
+}

@@ -1,0 +1,251 @@
+import type { League, Team, World } from '../types'
+import { SEASON, currentPeriod, hasEnded } from './calendar'
+import { lineupOf } from './lineups'
+import { resultOf } from './scoring'
+
+export interface Tally {
+  wins: number
+  losses: number
+  ties: number
+  /** "W2" after two wins in a row, '' before the first matchup. */
+  streak: string
+}
+
+export interface Bowl {
+  id: string
+  name: string
+  /** Best first, by playoff points. */
+  teams: string[]
+}
+
+/**
+ * The tables of one moment. Made anew for each reply, so that every figure of it follows from the
+ * facts as they are; within the reply nothing is worked out twice.
+ */
+export class Season {
+  private weeks = new Map<number, Map<string, number | null>>()
+  private pairs = new Map<string, Map<string, string>>()
+  private tables = new Map<string, string[]>()
+
+  constructor(readonly world: World) {}
+
+  /** Points of a team's six slots; null until one of its golfers has started. */
+  week(team: string, period: number): number | null {
+    let board = this.weeks.get(period)
+    if (!board) this.weeks.set(period, (board = new Map()))
+    let points = board.get(team)
+    if (points === undefined) board.set(team, (points = this.count(this.world.teams.get(team)!, period)))
+    return points
+  }
+
+  private count(team: Team, period: number): number | null {
+    if (period < team.since) return null
+    const slots = lineupOf(this.world, team.id, period).map((golfer) =>
+      slotPoints(this.world, team, golfer, period),
+    )
+    const started = slots.filter((points) => points !== null)
+    if (!started.length) return null
+    return team.disqualified.includes(period) ? 0 : started.reduce((sum, points) => sum + points, 0)
+  }
+
+  /** Season to date; in a playoff round the playoffs to date. */
+  total(team: string, period: number): number {
+    let sum = 0
+    for (let number = period > SEASON ? SEASON + 1 : 1; number <= period; number++) {
+      sum += this.week(team, number) ?? 0
+    }
+    return sum
+  }
+
+  // -------------------------------------------------------------- matchups
+
+  opponent(team: Team, period: number): string | undefined {
+    if (!team.league || period > SEASON) return undefined
+    const key = `${team.league}|${period}`
+    let pairs = this.pairs.get(key)
+    if (!pairs) this.pairs.set(key, (pairs = this.draw(this.world.leagues.get(team.league)!, period)))
+    return pairs.get(team.id)
+  }
+
+  /** Everybody meets somebody else each period; of an odd number the last to join has no opponent. */
+  private draw({ teams }: League, period: number): Map<string, string> {
+    const playing = teams.filter((id) => this.world.teams.get(id)!.since <= period)
+    const last = playing.length - (playing.length % 2) - 1
+    const pairs = new Map<string, string>()
+    for (let place = 0; place < last; place++) {
+      // The first two of a league meet in period 12.
+      const other = (((period - 11 - place) % last) + last) % last
+      const partner = other === place ? last : other
+      pairs.set(playing[place]!, playing[partner]!)
+      pairs.set(playing[partner]!, playing[place]!)
+    }
+    return pairs
+  }
+
+  /** The team and its opponent, if it has one; home first. */
+  matchup(team: Team, period: number): Team[] {
+    const opponent = this.world.teams.get(this.opponent(team, period) ?? '')
+    return opponent ? [team, opponent].sort((a, b) => Number(a.id) - Number(b.id)) : [team]
+  }
+
+  /** "Win", "Loss" or "Tie" of a period that is over, undefined without an opponent. */
+  result(team: Team, period: number): 'Win' | 'Loss' | 'Tie' | undefined {
+    const opponent = this.opponent(team, period)
+    if (!opponent) return undefined
+    const difference = (this.week(team.id, period) ?? 0) - (this.week(opponent, period) ?? 0)
+    return difference > 0 ? 'Win' : difference < 0 ? 'Loss' : 'Tie'
+  }
+
+  /** Counts periods whose scoring has ended. */
+  record(team: Team, period: number): Tally {
+    const results: string[] = []
+    for (let number = 1; number <= Math.min(period, SEASON) && hasEnded(this.world, number); number++) {
+      const result = this.result(team, number)
+      if (result) results.push(result)
+    }
+    const count = (result: string) => results.filter((one) => one === result).length
+    const latest = results.at(-1)
+    const run = results.length - 1 - results.findLastIndex((result) => result !== latest)
+    return {
+      wins: count('Win'),
+      losses: count('Loss'),
+      ties: count('Tie'),
+      streak: latest ? `${latest[0]}${run}` : '',
+    }
+  }
+
+  // -------------------------------------------------------------- places
+
+  /** The teams of a league, best first. */
+  table(league: League, period: number): string[] {
+    const key = `${league.id}|${period}`
+    let table = this.tables.get(key)
+    if (!table) {
+      const value = (id: string) => {
+        const { wins, ties } = this.record(this.world.teams.get(id)!, period)
+        return { id, score: wins + ties / 2, total: this.total(id, Math.min(period, SEASON)) }
+      }
+      table = league.teams
+        .filter((id) => this.world.teams.get(id)!.since <= period + 1)
+        .map(value)
+        .sort((a, b) => b.score - a.score || b.total - a.total || Number(a.id) - Number(b.id))
+        .map(({ id }) => id)
+      this.tables.set(key, table)
+    }
+    return table
+  }
+
+  /** The team's league in the order of its table; a team without one is alone. */
+  leagueTeams(team: Team, period: number): Team[] {
+    const league = this.world.leagues.get(team.league ?? '')
+    return league ? this.table(league, period).map((id) => this.world.teams.get(id)!) : [team]
+  }
+
+  /** A team's place and record as they stand after the period, or in it. */
+  standing(team: Team, period: number) {
+    const league = this.world.leagues.get(team.league ?? '')
+    const bowl = this.bowlOf(team, period)
+    return {
+      ...this.record(team, period),
+      rank: (bowl?.teams ?? (league ? this.table(league, period) : [team.id])).indexOf(team.id) + 1,
+      ...(league?.divisions && { divrank: this.division(team, period).indexOf(team.id) + 1 }),
+      ...(bowl && { playoffid: bowl.id, bracket: bowl.name }),
+    }
+  }
+
+  /** What the list of a member's teams shows. */
+  summary(team: Team, period: number) {
+    const { rank, divrank, wins, losses, ties } = this.standing(team, period)
+    return {
+      week: period,
+      points: { week: this.week(team.id, period) ?? 0, total: this.total(team.id, period) },
+      rank: { league: rank, division: divrank },
+      record: { wins, losses, ties },
+    }
+  }
+
+  /** The teams of one division, best first. */
+  division(team: Team, period: number): string[] {
+    const league = this.world.leagues.get(team.league!)!
+    const code = team.slot.slice(0, 2)
+    return this.table(league, period).filter((id) => this.world.teams.get(id)!.slot.startsWith(code))
+  }
+
+  /** Places among all teams, by the period's points or by the season's; equal points share a place. */
+  places(period: number, by: 'week' | 'total'): Map<string, number> {
+    const teams = [...this.world.teams.values()]
+      .filter(({ since }) => since <= period + 1)
+      .map(({ id }) => ({
+        id,
+        points: (by === 'week' ? this.week(id, period) : this.total(id, period)) ?? 0,
+      }))
+      .sort((a, b) => b.points - a.points || Number(a.id) - Number(b.id))
+    const places = new Map<string, number>()
+    for (const [index, { id, points }] of teams.entries()) {
+      const before = teams[index - 1]
+      places.set(id, before?.points === points ? places.get(before.id)! : index + 1)
+    }
+    return places
+  }
+
+  // -------------------------------------------------------------- playoffs
+
+  private bowls(league: League, period: number): Bowl[] {
+    const final = this.table(league, SEASON)
+    const inDivision = (place: number) =>
+      final.filter((id) => this.division(this.world.teams.get(id)!, SEASON)[place] === id)
+    const entered = league.divisions
+      ? [[...inDivision(0), ...inDivision(1)], inDivision(2)]
+      : [final.slice(0, 16), final.slice(16, 24)]
+    const first = 9071 + 2 * [...this.world.leagues.keys()].indexOf(league.id)
+    return entered.map((teams, index) => ({
+      id: String(first + index),
+      name: `Qorvanta ${index ? 'Silver' : 'Gold'} Bowl`,
+      teams: this.remaining(teams, period),
+    }))
+  }
+
+  /** After each round the lower half is out. */
+  private remaining(entered: string[], period: number): string[] {
+    const byPoints = (teams: string[], round: number) =>
+      teams
+        .map((id) => ({ id, total: this.total(id, round) }))
+        .sort((a, b) => b.total - a.total || Number(a.id) - Number(b.id))
+        .map(({ id }) => id)
+    let teams = entered
+    for (let round = SEASON + 1; round < period && hasEnded(this.world, round); round++) {
+      teams = byPoints(teams, round).slice(0, Math.ceil(teams.length / 2))
+    }
+    return byPoints(teams, period)
+  }
+
+  /** The two bowls of the team's league, the Gold Bowl first; none before the playoffs. */
+  bowlsOf(team: Team, period: number): Bowl[] {
+    const league = this.world.leagues.get(team.league ?? '')
+    return league && period > SEASON ? this.bowls(league, period) : []
+  }
+
+  bowlOf(team: Team, period: number): Bowl | undefined {
+    return this.bowlsOf(team, period).find(({ teams }) => teams.includes(team.id))
+  }
+}
+
+/** What a golfer brings a team, Benchsafe included; null before he starts and for an empty slot. */
+export function slotPoints(world: World, team: Team, golfer: string, period: number): number | null {
+  const result = golfer ? resultOf(world, golfer, period) : undefined
+  if (!result) return null
+  return isCovered(team, result) ? (result.protected ?? result.total) : result.total
+}
+
+/** A golfer who withdrew before the first tee time is covered in the lineup of a protected team. */
+export function isCovered(team: Team, result: { withdrawn: boolean } | undefined): boolean {
+  return team.protected && !!result?.withdrawn
+}
+
+/** Division winners and runners-up may spend more in the playoffs. */
+export function wonCap(world: World, team: Team): number | null {
+  const league = team.league ? world.leagues.get(team.league) : undefined
+  if (!league?.divisions || currentPeriod(world) < SEASON || !hasEnded(world, SEASON)) return null
+  const place = new Season(world).division(team, SEASON).indexOf(team.id)
+  return [105, 102][place] ?? null
+}
