@@ -228,7 +228,8 @@ export function installPhone(kind: PhoneKind, given: Partial<PhoneState> = {}) {
   // The screen framework and the store detection read what the web view says of itself.
   Object.defineProperty(navigator, 'userAgent', { value: model.userAgent, configurable: true })
   installBridge(bridge)
-  return (window.phone = phone)
+  window.phone = phone
+  return phone
 }
 
 export type Phone = ReturnType<typeof installPhone>

@@ -121,7 +121,7 @@ export interface SplashFacility {
 }
 
 export interface ImageCacheFacility {
-  start(options: { quotaBytes: number; clearMegabytes: number }): Promise<void>
+  start(options: { quotaBytes: number }): Promise<void>
   isCached(address: string): Promise<boolean>
   /** The image as an address that the page can show. */
   read(address: string): Promise<string>

@@ -1,0 +1,50 @@
+import { bridge } from '@/bridge'
+import { modes } from '@/components/layout/displayModes'
+import { isAmazon } from '@/components/settings/installSource'
+import { logger } from '../logger'
+import { followInsets } from './insets'
+
+const log = logger('Startup')
+
+const IMAGE_QUOTA = 20 * 1024 * 1024
+
+/** Fits the page to the phone that it runs on. */
+export function stylePlatform(): void {
+  const { platform, keyboard, statusBar } = bridge()
+  const { body, documentElement } = document
+  const version = parseFloat(platform.version)
+  keyboard?.hideAccessoryBar()
+
+  if (platform.name === 'ios') {
+    statusBar?.setStyle('light')
+    // Before the notch the web view knew no insets.
+    if (version < 11) documentElement.style.setProperty('--ion-safe-area-top', '20px')
+  }
+
+  if (platform.name === 'android') {
+    const { userAgent } = navigator
+    const marks = [...body.classList]
+    body.classList.toggle('tabs-top', version < 8)
+    body.classList.toggle('theme-material-you', version >= 12 && !isAmazon({ platform, userAgent, marks }))
+    statusBar?.setColor(firstColor())
+    if (version >= 6) void followInsets()
+  }
+
+  void startImages()
+}
+
+function firstColor(): string {
+  if (document.body.classList.contains('mode-dark')) return modes.dark
+  return ['', '#/'].includes(location.hash) ? modes.splash : modes.lite
+}
+
+async function startImages(): Promise<void> {
+  const phone = bridge()
+  try {
+    await phone.images?.start({ quotaBytes: IMAGE_QUOTA })
+  } catch {
+    log.warn('[INIT] Cannot initialize image cache!')
+    // Images then come straight from their addresses, as on a device without the cache.
+    phone.images = undefined
+  }
+}
