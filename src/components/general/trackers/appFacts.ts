@@ -1,0 +1,26 @@
+import type { Source } from '@/components/settings/installSource'
+
+const installers: Partial<Record<Source, string>> = {
+  Amazon: 'com.amazon.venezia',
+  Google: 'com.android.vending',
+  Samsung: 'com.sec.android.app.samsungapps',
+  Android: 'com.qorvanta.mobile',
+  iOS: 'com.apple.itunes',
+  Windows: 'com.windows.phone',
+}
+
+/** The store that installed the app, as the analytics service knows it. */
+export const installerId = (source: Source) => installers[source] ?? 'com.qorvanta.www'
+
+/** Where the web site has the game of this app, read from its bundle id, and the page's title there. */
+export function appHome(id: string, appname: string): { path: string; title: string } {
+  const [group = '', game = ''] = id.split('.').slice(-2)
+  const everyGame = !game || game.toLowerCase() === 'seasonpass'
+  const wholeSport = group.toLowerCase() === 'qorvanta'
+  const path = everyGame ? '/' : wholeSport ? `/${game}/` : `/${group}/${game}/`
+  const sport = everyGame || wholeSport ? 'Sports' : group[0]!.toUpperCase() + group.slice(1).toLowerCase()
+  const maker = /\bcollege/.test(path) ? 'College' : 'Qorvanta'
+  return { path, title: `${maker} Fantasy ${sport} - ${appname}${gameTitle(path)}` }
+}
+
+export const gameTitle = (idOrPath: string) => (idOrPath.includes('razevivez') ? ' Razevi Vez' : '')
