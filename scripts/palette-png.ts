@@ -1,0 +1,73 @@
+import { crc32, deflateSync } from 'node:zlib'
+
+/**
+ * A PNG of at most 64 colours, from pixels of four bytes (red, green, blue, opacity). Flat drawings have
+ * few colours besides the blends at their edges, so nobody sees the difference in a file a tenth as large.
+ */
+export function palettePng(width: number, height: number, pixels: Uint8Array): Buffer {
+  const colours = new Uint32Array(width * height)
+  const seen = new Map<number, number>()
+  const view = new DataView(pixels.buffer, pixels.byteOffset, pixels.byteLength)
+  for (let i = 0; i < colours.length; i++) {
+    const colour = pixels[i * 4 + 3] ? view.getUint32(i * 4) : 0
+    colours[i] = colour
+    seen.set(colour, (seen.get(colour) ?? 0) + 1)
+  }
+
+  const palette = choose(seen, 64)
+  const places = new Map([...seen.keys()].map((colour) => [colour, nearest(colour, palette)]))
+  const rows = Buffer.alloc((width + 1) * height) // each row begins with its filter: 0, none
+  for (let y = 0; y < height; y++)
+    for (let x = 0; x < width; x++) rows[y * (width + 1) + x + 1] = places.get(colours[y * width + x]!)!
+
+  const header = Buffer.alloc(13)
+  header.writeUInt32BE(width, 0)
+  header.writeUInt32BE(height, 4)
+  header.set([8, 3, 0, 0, 0], 8) // 8 bits, palette, standard methods, not interlaced
+  return Buffer.concat([
+    Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]),
+    chunk('IHDR', header),
+    chunk('PLTE', Buffer.from(palette.flatMap((colour) => channels(colour).slice(0, 3)))),
+    chunk('tRNS', Buffer.from(palette.map((colour) => colour & 255))),
+    chunk('IDAT', deflateSync(rows, { level: 9, memLevel: 9 })),
+    chunk('IEND', Buffer.alloc(0)),
+  ])
+}
+
+/** The most frequent colours, leaving out those that look like one already chosen. */
+function choose(seen: Map<number, number>, most: number): number[] {
+  const byCount = [...seen.entries()].sort((a, b) => b[1] - a[1]).map(([colour]) => colour)
+  const palette: number[] = []
+  for (const colour of byCount) {
+    if (palette.length === most) break
+    if (palette.every((other) => distance(colour, other) > 60)) palette.push(colour)
+  }
+  return palette
+}
+
+function nearest(colour: number, palette: number[]): number {
+  let best = 0
+  for (let i = 1; i < palette.length; i++)
+    if (distance(colour, palette[i]!) < distance(colour, palette[best]!)) best = i
+  return best
+}
+
+function distance(one: number, other: number): number {
+  const [a, b] = [channels(one), channels(other)]
+  return a.reduce((sum, value, i) => sum + (value - b[i]!) ** 2, 0)
+}
+
+const channels = (colour: number) => [
+  colour >>> 24,
+  (colour >>> 16) & 255,
+  (colour >>> 8) & 255,
+  colour & 255,
+]
+
+function chunk(type: string, data: Buffer): Buffer {
+  const body = Buffer.concat([Buffer.from(type, 'latin1'), data])
+  const [length, check] = [Buffer.alloc(4), Buffer.alloc(4)]
+  length.writeUInt32BE(data.length)
+  check.writeUInt32BE(crc32(body))
+  return Buffer.concat([length, body, check])
+}
