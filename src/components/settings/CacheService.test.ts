@@ -1,0 +1,176 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { broadcast } from '@/app/events'
+import { useCacheService } from './CacheService'
+import { openStore } from './openStore'
+
+const MINUTE = 60_000
+const DAY = 24 * 60 * MINUTE
+
+const restart = () => setActivePinia(createPinia())
+const later = (ms: number) => vi.setSystemTime(Date.now() + ms)
+
+/** The device's storage, with one operation of the test's own. */
+function changeStorage(own: Partial<Storage>) {
+  const real = localStorage
+  const get = (_: Storage, name: keyof Storage) => {
+    const member = own[name] ?? real[name]
+    return typeof member === 'function' ? member.bind(real) : member
+  }
+  vi.stubGlobal('localStorage', new Proxy(real, { get } as ProxyHandler<Storage>))
+  return real
+}
+
+function limitStorage(characters: number) {
+  const real = changeStorage({
+    setItem(key, value) {
+      const others = Object.keys(real).filter((other) => other !== key)
+      const used = others.reduce((sum, other) => sum + real.getItem(other)!.length, 0)
+      if (used + value.length > characters) throw new DOMException('Full', 'QuotaExceededError')
+      real.setItem(key, value)
+    },
+  })
+}
+
+function refuse(): never {
+  throw new DOMException('Refused', 'SecurityError')
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date(2023, 7, 23) })
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+it('hands out copies, and keeps an entry readable past its lifetime', () => {
+  const cache = useCacheService()
+  const live = openStore('live')
+  cache.set(live, 'feed', { teams: [{ id: 7 }] })
+  cache.get<{ teams: object[] }>(live, 'feed')!.teams.pop()
+  expect(cache.isExpired(live, 'feed')).toBe(false)
+  later(15_000)
+  expect(cache.isExpired(live, 'feed')).toBe(true)
+  restart()
+  expect(useCacheService().get(openStore('live'), 'feed')).toEqual({ teams: [{ id: 7 }] })
+})
+
+it('remembers over a restart what was declared outdated, until it is written anew', () => {
+  const [cache, game] = [useCacheService(), openStore('game')]
+  for (const key of ['old', 'new', 'other']) cache.set(game, key, key)
+  cache.setExpired(game, 'old')
+  cache.setExpired(game, 'new')
+  later(1000)
+  cache.set(game, 'new', 'newer')
+  restart()
+  const expired = (key: string) => useCacheService().isExpired(openStore('game'), key)
+  expect([expired('old'), expired('new'), expired('other'), expired('absent')]).toEqual([
+    true,
+    false,
+    false,
+    true,
+  ])
+})
+
+it('does without a store', () => {
+  const cache = useCacheService()
+  changeStorage({ getItem: refuse })
+  const store = openStore('game')
+  expect([cache.set(store, 'key', 1), cache.get(store, 'key', 5), cache.isExpired(store, 'key')]).toEqual([
+    false,
+    5,
+    true,
+  ])
+})
+
+describe('the clean-up', () => {
+  const cleanUp = () => vi.advanceTimersByTime(1000)
+  const kept = (keys: string[]) => keys.filter((key) => useCacheService().get(openStore('live'), key))
+
+  it('removes what nobody used for 30 days, expired or not', () => {
+    const [cache, live] = [useCacheService(), openStore('live')]
+    cache.set(live, 'forgotten', 1, { maxAge: 99 * DAY })
+    cache.set(live, 'read', 1)
+    later(20 * DAY)
+    cache.get(live, 'read')
+    cache.set(live, 'written', 1)
+    broadcast('app:paused')
+    later(11 * DAY)
+    restart()
+    openStore('live')
+    cleanUp()
+    expect(kept(['forgotten', 'read', 'written'])).toEqual(['read', 'written'])
+  })
+
+  it('keeps the last ten minutes of a long absence', () => {
+    const [cache, live] = [useCacheService(), openStore('live')]
+    cache.set(live, 'early', 1)
+    later(11 * MINUTE)
+    cache.set(live, 'late', 1)
+    later(5 * MINUTE)
+    cache.set(live, 'last', 1)
+    later(40 * DAY)
+    cleanUp()
+    expect(kept(['early', 'late', 'last'])).toEqual(['late', 'last'])
+  })
+
+  it('waits while the app is paused', () => {
+    const [cache, live] = [useCacheService(), openStore('live')]
+    cache.set(live, 'old', 1)
+    later(31 * DAY)
+    cache.set(live, 'new', 1)
+    broadcast('app:paused')
+    vi.advanceTimersByTime(5000)
+    expect(localStorage.getItem('qor/live/old')).not.toBeNull()
+    broadcast('app:active')
+    cleanUp()
+    expect(localStorage.getItem('qor/live/old')).toBeNull()
+  })
+})
+
+describe('a full storage', () => {
+  it('gives up what is outdated first, but never what waits to be sent', () => {
+    const [cache, messages] = [useCacheService(), openStore('messages')]
+    vi.advanceTimersByTime(1000)
+    cache.set(messages, '/messages/7/queue', 'x'.repeat(100), { maxAge: 1 })
+    cache.set(messages, 'soon', 'x'.repeat(100), { maxAge: MINUTE })
+    cache.set(messages, 'late', 'x'.repeat(100), { maxAge: 2 * MINUTE })
+    limitStorage(450)
+    expect(cache.set(messages, 'new', 'x'.repeat(100))).toBe(true)
+    expect(['/messages/7/queue', 'soon', 'late'].map((key) => !!cache.get(messages, key))).toEqual([
+      true,
+      false,
+      true,
+    ])
+  })
+
+  it('leaves the former value when there is no room for the new one', () => {
+    const [cache, settings] = [useCacheService(), openStore('settings')]
+    cache.set(settings, 'config', { teamid: 7 })
+    limitStorage(200)
+    expect(cache.set(settings, 'config', 'x'.repeat(300))).toBe(false)
+    restart()
+    expect(useCacheService().get(openStore('settings'), 'config')).toEqual({ teamid: 7 })
+  })
+
+  it('is told from one that works and one that is switched off', async () => {
+    const { supported } = useCacheService()
+    await expect(supported()).resolves.toBe(true)
+    limitStorage(5)
+    await expect(supported()).rejects.toMatchObject({ status: 'storage' })
+    changeStorage({ getItem: refuse })
+    await expect(supported()).rejects.toMatchObject({ status: 'access' })
+  })
+
+  it('is emptied whole, with the stores that nobody has opened yet', () => {
+    useCacheService().set(openStore('players'), 'key', 1)
+    localStorage.setItem('foreign', 'stays')
+    restart()
+    const game = openStore('game')
+    useCacheService().set(game, 'key', 1)
+    useCacheService().reset()
+    expect([useCacheService().get(game, 'key'), Object.keys(localStorage)]).toEqual([undefined, ['foreign']])
+  })
+})

@@ -1,0 +1,193 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { listen, type AppEvents } from '@/app/events'
+import { installBridge, type Bridge, type ConnectionType } from '@/bridge'
+import { useSettingsService } from './SettingsService'
+
+/** A phone whose storages are at hand and whose signals the test sends. */
+function phone(config: Record<string, unknown> = {}) {
+  const native: Record<string, unknown> = { config }
+  const keyStore: Record<string, string> = {}
+  const send = {} as Record<'Pause' | 'Resume' | 'Online' | 'Offline' | 'Battery', (fact?: unknown) => void>
+  const signal = (name: keyof typeof send) => (listener: (fact: never) => void) => {
+    send[name] = listener as (fact?: unknown) => void
+    return () => {}
+  }
+  let connection: ConnectionType = 'wifi'
+  const storage = {
+    get: vi.fn(async (key: string) => native[key]),
+    set: vi.fn(async (key: string, value: unknown) => void (native[key] = structuredClone(value))),
+  }
+  const bridge = {
+    platform: { name: 'android', native: true, installer: 'com.android.vending', manufacturer: 'Google' },
+    signals: {
+      ready: Promise.resolve(),
+      onPause: signal('Pause'),
+      onResume: signal('Resume'),
+      onOnline: signal('Online'),
+      onOffline: signal('Offline'),
+      onBattery: signal('Battery'),
+    },
+    storage,
+    secure: {
+      get: async (key: string) => keyStore[key] ?? null,
+      set: async (key: string, value: string) => void (keyStore[key] = value),
+      remove: async (key: string) => void delete keyStore[key],
+    },
+    network: { type: () => connection, onChange: () => () => {} },
+  } as unknown as Bridge
+  installBridge(bridge)
+  return { native, keyStore, storage, send, connect: (type: ConnectionType) => void (connection = type) }
+}
+
+function recorded(): string[] {
+  const events: string[] = []
+  const names = ['started', 'paused', 'active', 'online', 'offline'].map((name) => `app:${name}`)
+  for (const name of [...names, 'battery:critical', 'battery:ok'] as (keyof AppEvents)[]) {
+    listen(name, () => void events.push(name))
+  }
+  return events
+}
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  document.body.className = ''
+})
+
+describe('the start', () => {
+  it("takes the phone's own copy, except for what was set meanwhile", async () => {
+    const { storage } = phone({ teamid: 7, rateapp: 3, 'notification.enabled': 'true', notify: null })
+    let answer = (_: unknown) => {}
+    const stored = await storage.get('config')
+    storage.get.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+    const events = recorded()
+    const settings = useSettingsService()
+    await pass(0)
+    expect([settings.started, events]).toEqual([true, []])
+
+    settings.set('teamid', '9')
+    await pass(50)
+    expect(storage.set).not.toHaveBeenCalled()
+    answer(stored)
+    await pass(0)
+    expect(events).toEqual(['app:started'])
+    expect(settings.config).toEqual({ teamid: '9', rateapp: 3, 'notification.enabled': true })
+    expect(storage.set).toHaveBeenCalledExactlyOnceWith('config', settings.config)
+  })
+
+  it("survives a phone that doesn't answer well", async () => {
+    const { storage } = phone()
+    vi.spyOn(console, 'warn').mockImplementation(() => {})
+    storage.get.mockRejectedValueOnce(new Error('broken'))
+    const events = recorded()
+    useSettingsService()
+    await pass(0)
+    expect(events).toEqual(['app:started'])
+  })
+})
+
+describe('the settings map', () => {
+  it('is written once after a burst of changes, and not for the same value', async () => {
+    const { storage, native } = phone()
+    const settings = useSettingsService()
+    await pass(0)
+    settings.set('teamid', 7)
+    await pass(49)
+    expect(settings.set('teamid', 8)).toBe(7)
+    settings.set('rateapp', 2)
+    settings.set('rateapp', '')
+    await pass(49)
+    expect(storage.set).not.toHaveBeenCalled()
+    await pass(1)
+    settings.set('teamid', 8)
+    await pass(100)
+    expect(storage.set).toHaveBeenCalledTimes(1)
+    expect(native.config).toEqual({ teamid: 8 })
+  })
+
+  it("keeps the member's token in the key store alone", async () => {
+    const { native, keyStore } = phone({ authid: 'tk-old' })
+    let settings = useSettingsService()
+    await pass(0)
+    expect([settings.get('authid'), keyStore.authid, native.config]).toEqual(['tk-old', 'tk-old', {}])
+
+    settings.set('authid', 'tk-new')
+    settings.set('teamid', 7)
+    await pass(50)
+    const copies = JSON.stringify([native.config, localStorage.getItem('qor/settings/config')])
+    expect(copies).toMatch(/teamid.*teamid/)
+    expect(copies).not.toContain('tk-')
+
+    setActivePinia(createPinia())
+    settings = useSettingsService()
+    await pass(0)
+    expect([settings.get('authid'), settings.get('teamid')]).toEqual(['tk-new', 7])
+    settings.remove('authid')
+    await pass(50)
+    expect(keyStore).toEqual({})
+  })
+})
+
+describe('events', () => {
+  async function started() {
+    const device = phone()
+    const settings = useSettingsService()
+    await pass(0)
+    return { ...device, settings, events: recorded() }
+  }
+
+  it('tell of a connection lost during a pause a second after the return', async () => {
+    const { send, connect, events } = await started()
+    send.Pause()
+    connect('none')
+    send.Offline()
+    send.Resume()
+    await pass(200)
+    expect(events).toEqual(['app:paused', 'app:active'])
+    await pass(1000)
+    expect(events.slice(2)).toEqual(['app:offline'])
+  })
+
+  it('tell of a connection that came back during a pause', async () => {
+    const { send, connect, events } = await started()
+    connect('none')
+    send.Offline()
+    send.Pause()
+    connect('4g')
+    send.Online()
+    send.Resume()
+    await pass(2000)
+    expect(events).toEqual(['app:offline', 'app:paused', 'app:online', 'app:active'])
+  })
+
+  it('stay out while the app went back to the background within a moment', async () => {
+    const { send, settings, events } = await started()
+    send.Pause()
+    send.Resume()
+    await pass(100)
+    send.Pause()
+    await pass(2000)
+    expect([settings.paused, events]).toEqual([true, ['app:paused']])
+  })
+
+  it('tell everybody when a reply proves the connection', async () => {
+    const { send, settings, events } = await started()
+    send.Offline()
+    settings.sawConnection()
+    expect(events).toEqual(['app:offline', 'app:online'])
+  })
+
+  it.each([
+    { levels: [4, 8], events: ['battery:critical', 'battery:ok'], battery: 'low' },
+    { levels: [12, 9], events: [], battery: 'low' },
+    { levels: [5, null], events: ['battery:critical', 'battery:ok'], battery: 'full' },
+    { levels: [50, 0], events: [], battery: 50 },
+  ])('of a battery at $levels are $events', async ({ levels, battery, events: expected }) => {
+    const { send, settings, events } = await started()
+    for (const level of levels) send.Battery({ level, plugged: false })
+    expect([settings.battery, events]).toEqual([battery, expected])
+  })
+})
