@@ -55,8 +55,7 @@ interface Exchange {
 export async function exchange(question: Exchange): Promise<Reply> {
   const settings = useSettingsService()
   const asker = settings.get('authid')
-  const outdated = () =>
-    (!question.open && settings.get('authid') !== asker) || question.counts?.() === false
+  const outdated = () => (!question.open && settings.get('authid') !== asker) || question.counts?.() === false
 
   const outcome = await useHttpService().call(question.action ?? 'GET', question.url, question.data)
 
@@ -91,6 +90,8 @@ interface Question<T> extends Exchange {
   key: string
   /** Ask the server although the stored copy is still fresh. */
   force?: boolean
+  /** Text of the failure without a connection and without a stored copy. */
+  offline?: string
   /** Throws when the member may not ask. Runs before a stored copy or a running request is shared. */
   check?(): void
   /** Turns the reply into the record that the rest of the app trusts. */
@@ -116,7 +117,7 @@ export async function ask<T>(question: Question<T>): Promise<T> {
   if (!settings.online) {
     const copy = stored()
     if (copy !== undefined) return copy
-    throw new ServiceError('Not connected.', {}, 0)
+    throw new ServiceError(question.offline ?? 'Not connected.', {}, 0)
   }
 
   const id = `${store?.name}|${key}|${question.open ? '' : settings.get('authid')}`

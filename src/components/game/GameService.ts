@@ -1,89 +1,116 @@
 import { defineStore } from 'pinia'
 import { reactive } from 'vue'
 import { broadcast, listen } from '@/app/events'
+import { logger } from '@/app/logger'
 import { isRecord, list } from '@/app/readers'
 import { exchange } from '@/app/request'
 import { useCacheService } from '@/components/settings/CacheService'
 import { useDateService } from '@/components/settings/DateService'
 import { openStore } from '@/components/settings/openStore'
 import { useSettingsService } from '@/components/settings/SettingsService'
+import { inLists, type GameRecord } from './gameRecord'
+import { createOffers } from './offers'
+import { createRounds } from './rounds'
+import { createWindows } from './windows'
 
-/** A window of the game's calendar; dates are server dates. */
-export interface GamePeriod {
-  START_DATE?: string
-  END_DATE?: string
-  PERIOD?: string | number
-  [field: string]: unknown
-}
+export type * from './gameRecord'
 
-type GameWindow = 'registration' | 'trading' | 'scoring' | 'upcoming' | 'next' | 'upgrade'
+const log = logger('GameService')
 
-export interface GameRecord extends Partial<Record<GameWindow, GamePeriod | GamePeriod[]>> {
-  id: number | string
-  name: string
-  sport: string
-  /** Path prefix of the contest's pages. */
-  url?: string
-  [field: string]: unknown
-}
+const HOURS = 3_600_000
+const windows = ['registration', 'trading', 'next', 'scoring', 'upcoming', 'upgrade'] as const
 
-const LIFETIME = 4 * 3_600_000
-const windows: GameWindow[] = ['registration', 'trading', 'scoring', 'upcoming', 'next', 'upgrade']
-/** Screens are told when one of these begins or ends at another time. */
-const announced: GameWindow[] = ['registration', 'trading', 'scoring', 'upgrade']
-
-/** The game's own record and calendar. */
+/**
+ * The one contest that this app plays: its record, its calendar, and what can be bought for a team.
+ * Questions about the calendar are answered from memory, before anything has been loaded, too.
+ */
 export const useGameService = defineStore('GameService', () => {
   const cache = useCacheService()
   const dates = useDateService()
   const settings = useSettingsService()
   const store = openStore('game')
 
-  const defaults = { id: 40, name: 'QOR Razevi Vez', sport: 'Golf' }
+  const defaults = { id: 40, name: 'QOR Razevi Vez', sport: 'Golf', season: 18, rounds: 3 }
   const key = `/game/${defaults.id}`
-  const game: GameRecord = reactive({ ...cache.get<Partial<GameRecord>>(store, key), ...defaults })
+  /** Services and screens hold on to this record: it is never replaced. */
+  const game: GameRecord = reactive({
+    ...cache.get<Partial<GameRecord>>(store, key),
+    ...defaults,
+    fullname: fullName(defaults),
+  })
   let loading: Promise<GameRecord> | undefined
 
   const getDetails = () => game
   const hasExpired = () => cache.isExpired(store, key)
+  const clearCache = () => cache.clear(store)
 
-  function load(): Promise<GameRecord> {
-    return (loading ??= fetchGame().finally(() => (loading = undefined)))
-  }
+  const load = () => (loading ??= fetchGame().finally(() => (loading = undefined)))
 
   async function fetchGame(): Promise<GameRecord> {
+    const before = announcedDates(game)
     const url = `${settings.sslUrl}/scripts/registerform.cgi`
-    const reply = await exchange({ url, data: { game: game.id }, open: true })
+    const reply = await exchange({ url, data: { game: game.id }, missing: 'Game canceled.', open: true })
     if (!isRecord(reply.game)) throw new Error('Game canceled.')
-    const before = calendar(game)
-    for (const name of windows) if (!(name in reply.game)) delete game[name]
-    Object.assign(game, reply.game)
-    if ('options' in game) game.options = list(game.options)
+    merge(reply.game)
+    if (announcedDates(game) !== before) {
+      log.info(`[GAME:${game.id}] Game times changed.`)
+      broadcast('event:game')
+    }
     save()
-    if (calendar(game) !== before) broadcast('event:game')
     return game
+  }
+
+  function merge(news: Partial<GameRecord>): void {
+    for (const name of windows) if (!news[name]) delete game[name]
+    Object.assign(game, news)
+    game.fullname = fullName(game)
+    if (game.options) game.options = list(game.options)
+    if (game.registration) game.registration = inLists(game.registration)
   }
 
   /** Kept until the calendar turns its next page, four hours at most. */
   function save(): void {
     const wait = dates.next(windows.map((name) => game[name]))
-    cache.set(store, key, game, { maxAge: wait ? Math.min(wait, LIFETIME) : LIFETIME })
-  }
-
-  /** The number of the period that is open for registration, or true when it has none. */
-  function isRegistration(): boolean | number {
-    const open = list(game.registration).find((one) => dates.between(one.START_DATE, one.END_DATE))
-    return !!open && (Number(open.PERIOD) || true)
+    cache.set(store, key, game, { maxAge: Math.min(wait || Infinity, 4 * HOURS) })
   }
 
   function refresh(): void {
-    if (settings.started && settings.online && !settings.paused && hasExpired()) load().catch(() => {})
+    if (!settings.started || !settings.online || settings.paused || !hasExpired()) return
+    load().catch((reason) => log.warn(`[GAME:${game.id}] Not loaded:`, reason))
   }
   listen('app:online', refresh)
   listen('app:active', refresh)
 
-  return { getDetails, hasExpired, load, save, isRegistration }
+  // Offers are made to the member's own teams.
+  listen('event:logout', () => {
+    delete game.registration?.upgrades
+    clearCache()
+    save()
+    cache.setExpired(store, key)
+  })
+
+  const calendar = createWindows(game, () => cache.setExpired(store, key))
+  const isLeagueRegistration = () => false
+
+  return {
+    getDetails,
+    load,
+    save,
+    hasExpired,
+    clearCache,
+    isLeagueRegistration,
+    ...calendar,
+    ...createRounds(game, calendar),
+    ...createOffers(game, store),
+  }
 })
 
-const calendar = (game: GameRecord) =>
-  JSON.stringify(announced.map((name) => list(game[name]).map((one) => [one.START_DATE, one.END_DATE])))
+/** "Golf QOR Razevi Vez"; a contest of no particular sport goes by its name alone. */
+const fullName = ({ sport, name }: Pick<GameRecord, 'sport' | 'name'>) =>
+  /^other\b/i.test(sport) ? name : `${sport} ${name}`
+
+/** Everybody is told when one of these windows begins or ends at another time. */
+const announcedDates = ({ registration, trading, scoring, upgrade }: GameRecord) =>
+  [registration, trading, Array.isArray(scoring) ? undefined : scoring, upgrade]
+    .map((window) => [window?.START_DATE, window?.END_DATE])
+    .join()

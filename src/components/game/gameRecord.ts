@@ -1,3 +1,5 @@
+import { isRecord } from '@/app/readers'
+
 /** One window of the game's calendar. Dates are server dates; both ends belong to the window. */
 export interface GamePeriod {
   START_DATE?: string
@@ -91,3 +93,14 @@ export interface GameRecord {
 
 /** The number of the period that is open, true for an open window without a number, false when closed. */
 export type Open = number | boolean
+
+const lists = ['packages', 'package', 'addons', 'addon', 'trades', 'restricted', 'blocked', 'country']
+
+/** The same terms, with a list wherever the server sent a single record in place of one. */
+export function inLists<T extends object>(terms: object): T {
+  const entries = Object.entries(terms).map(([name, value]) => [
+    name,
+    lists.includes(name) && isRecord(value) ? [value] : value,
+  ])
+  return Object.fromEntries(entries) as T
+}

@@ -1,0 +1,75 @@
+import { count, flag, isRecord, list } from '@/app/readers'
+import { useDateService } from '@/components/settings/DateService'
+import type { GamePeriod, GameRecord, Open } from './gameRecord'
+
+/** A period's number or its window. */
+export type AskedPeriod = number | string | GamePeriod
+
+export const samePeriod = (a: unknown, b: unknown): boolean => count(a) > 0 && count(a) === count(b)
+
+export const numberOf = (period: AskedPeriod | true): number =>
+  count(isRecord(period) ? period.PERIOD : period)
+
+/** What is open now, and for which period. Answered from the record at once, on the server's clock. */
+export function createWindows(game: GameRecord, turned: () => void) {
+  const dates = useDateService()
+  const isAhead = (date?: string): date is string => !!date && dates.diff(date) > 0
+
+  function openPeriod(window: GamePeriod | GamePeriod[] | undefined): Open {
+    // While periods overlap, the one listed last is the newest.
+    if (Array.isArray(window)) return window.map(openPeriod).findLast(Boolean) ?? false
+    if (!window?.START_DATE || !window.END_DATE) return false
+    return dates.between(window.START_DATE, window.END_DATE) && (count(window.PERIOD) || true)
+  }
+
+  /** A window that has opened takes the place of the one before it; what follows it, the server knows. */
+  function turn(coming: 'next' | 'upcoming', current: 'trading' | 'scoring'): Open {
+    const open = openPeriod(game[coming])
+    if (open) {
+      Object.assign(game, { [current]: game[coming] })
+      delete game[coming]
+      turned()
+    }
+    return open
+  }
+
+  const isRegistration = (): Open => openPeriod(game.registration)
+  const isUpgrade = (): Open => openPeriod(game.upgrade)
+  /** Lineups may be changed, for the period given. */
+  const isTrading = (): Open => openPeriod(game.trading) || turn('next', 'trading')
+  const isFreeTrading = (): boolean => !!isTrading() && flag(game.trading?.FREE)
+
+  /** Is this period being scored? Without one: which is? */
+  function isScoring(period?: AskedPeriod | boolean | null): Open {
+    if (period === undefined || period === null || period === false) {
+      return openPeriod(game.scoring) || turn('upcoming', 'scoring')
+    }
+    return openPeriod(list(game.scoring).find(({ PERIOD }) => samePeriod(PERIOD, numberOf(period))))
+  }
+
+  /** Lineups may be changed for the period that is being scored. */
+  function isFlexTrading(): number | false {
+    const period = isTrading()
+    return typeof period === 'number' && !!isScoring(period) && period
+  }
+
+  /** May a new team set its roster now? If not: from when, where that is known. */
+  function isChangeTeam(): boolean | string {
+    if (isRegistration()) {
+      const start = game.registration?.CHANGE_TEAM
+      if (isAhead(start)) return start
+      return !!isTrading() || startOf(game.next) || false
+    }
+    return !!isTrading() || startOf(real(game.trading)) || startOf(real(game.next)) || false
+  }
+
+  const startOf = (window?: GamePeriod) => (isAhead(window?.START_DATE) ? window.START_DATE : undefined)
+
+  /** A window that closes within the hour in which it opens only fills a gap in the calendar. */
+  const real = (window?: GamePeriod) =>
+    window?.END_DATE && window.START_DATE?.slice(0, 14) !== window.END_DATE.slice(0, 14) ? window : undefined
+
+  return { isRegistration, isUpgrade, isTrading, isFreeTrading, isScoring, isFlexTrading, isChangeTeam }
+}
+
+export type Windows = ReturnType<typeof createWindows>
