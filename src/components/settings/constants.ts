@@ -1,4 +1,4 @@
-const { env } = import.meta
+const env = import.meta.env
 
 /** Fixed when the app is built. */
 export const SettingsConstants = {

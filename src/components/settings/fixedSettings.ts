@@ -1,4 +1,4 @@
-const { env } = import.meta
+const env = import.meta.env
 
 // The local service serves the app itself, and blog and ads from the port after its own. A build for
 // phones is told its hosts.
