@@ -28,7 +28,8 @@ export function install() {
     stdio: 'inherit',
     shell: process.platform === 'win32',
   })
-  if (status !== 0) stop('The packages could not be installed: check the connection to the npm registry and run this again.')
+  if (status !== 0)
+    stop('The packages could not be installed: check the connection to the npm registry and run this again.')
   writeFileSync(stamp, wanted)
 }
 
@@ -40,7 +41,10 @@ export function run(program, ...args) {
 
 /** Starts a program that goes on; it ends with this command. */
 export function start(program, ...args) {
-  const child = spawn(`node_modules/.bin/${program}`, args, { stdio: 'inherit', shell: process.platform === 'win32' })
+  const child = spawn(`node_modules/.bin/${program}`, args, {
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  })
   const end = () => child.kill()
   for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => (end(), process.exit(0)))
   process.on('exit', end)
@@ -60,7 +64,9 @@ export async function needPorts(...ports) {
       probe.listen(wanted, '127.0.0.1', () => probe.close(() => resolve(true)))
     })
     if (!free) {
-      stop(`Port ${wanted} is in use: end the program that holds it, or choose another address with PORT=${port + 100}.`)
+      stop(
+        `Port ${wanted} is in use: end the program that holds it, or choose another address with PORT=${port + 100}.`,
+      )
     }
   }
 }
@@ -80,7 +86,10 @@ export function findBrowser() {
     const sudo = process.getuid?.() === 0 ? [] : ['sudo', '-n']
     const apt = (...args) => {
       const [program, ...rest] = [...sudo, 'apt-get', ...args]
-      execFileSync(program, rest, { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } })
+      execFileSync(program, rest, {
+        stdio: ['ignore', 'ignore', 'inherit'],
+        env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+      })
     }
     console.log('Installing Chromium ...')
     try {
@@ -90,5 +99,7 @@ export function findBrowser() {
       // The sentence below says what to do.
     }
   }
-  return found() ?? stop('No Chromium found: install it, or name its program in CHROMIUM, and run this again.')
+  return (
+    found() ?? stop('No Chromium found: install it, or name its program in CHROMIUM, and run this again.')
+  )
 }

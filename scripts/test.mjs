@@ -9,7 +9,7 @@ const steps = [
   ['Style', 'eslint', '.', '--max-warnings', '0'],
   ['Format', 'prettier', '--check', '--log-level', 'warn', '.'],
   ['Units', 'vitest', 'run'],
-  ['Build', 'vite', 'build', '--mode', 'local', '--logLevel', 'warn'],
+  ['Build', 'vite', 'build', '--mode', 'desk', '--logLevel', 'warn'],
   ['Journeys', 'playwright', 'test'],
 ]
 for (const [name, program, ...args] of steps) {

@@ -1,16 +1,26 @@
-import './theme/main.css'
+import '@/theme/main.css'
 import { IonicVue } from '@ionic/vue'
-import { createPinia } from 'pinia'
+import { createPinia, setActivePinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
+import { listenToBackButton } from './app/back'
 import { createAppRouter } from './app/router'
+import { startUp } from './app/startup'
 import { watchHistory } from './app/transitions'
+import { openBridge } from './bridge'
+
+await openBridge()
+
+const pinia = createPinia()
+setActivePinia(pinia)
+startUp()
 
 const router = createAppRouter()
 watchHistory(router)
+listenToBackButton()
 
 createApp(App)
-  .use(createPinia())
+  .use(pinia)
   .use(IonicVue, { hardwareBackButton: true, swipeBackEnabled: false })
   .use(router)
   .mount('#app')

@@ -20,25 +20,32 @@ declare module 'vue-router' {
   interface RouteMeta extends Partial<RouteFacts> {}
 }
 
-const templates = import.meta.glob<{ default: Component }>('../components/**/*.vue')
+// Templates of screens are lower case, widgets begin with a capital.
+const templates = import.meta.glob<{ default: Component }>('../components/**/[a-z]*.vue')
 
-function load(template: string) {
-  return templates[`../components/${template}.vue`] ?? (() => Promise.resolve({ default: NotBuilt }))
+interface Screen {
+  template: string
+  frame: boolean
 }
+
+const load = ({ template }: Screen): (() => Promise<unknown>) =>
+  templates[`../components/${template}.vue`] ?? (() => Promise.resolve({ default: NotBuilt }))
 
 /** A parameter is one segment; it may be empty only between two slashes. */
 const pattern = (address: string) => address.replace(/:(\w+)(?=\/)/g, ':$1([^/]*)')
 
-function records(): RouteRecordRaw[] {
+/** The table as the router wants it: each state inside its frame. */
+export function records(component = load): RouteRecordRaw[] {
   const byState = new Map<string, RouteRecordRaw>()
   const top: RouteRecordRaw[] = []
   for (const [state, address, controller, template, tab] of table) {
+    const frame = frames.has(state)
     const record = {
       path: pattern(address),
-      component: load(template),
+      component: component({ template, frame }),
+      children: frame ? [] : undefined,
       meta: { state, controller, template, tab },
     } as RouteRecordRaw
-    if (frames.has(state)) record.children = []
     byState.set(state, record)
     const parent = byState.get(state.slice(0, state.lastIndexOf('.')))
     if (parent) parent.children!.push(record)
@@ -61,7 +68,9 @@ export function createAppRouter(): Router {
 
 /** Fetches a screen's code before it is asked for, so that the tap opens it at once. */
 export function prefetch(...states: string[]): void {
-  for (const [state, , , template] of table) if (states.includes(state)) void load(template)()
+  for (const [state, , , template] of table) {
+    if (states.includes(state)) void load({ template, frame: false })()
+  }
 }
 
 /** The address as far as the frame or screen at this depth has a say in it. */

@@ -2,15 +2,20 @@ import { bridge } from '@/bridge'
 import { configureAds } from '@/components/ads/configureAds'
 import { useGameService } from '@/components/game/GameService'
 import { useSettingsService } from '@/components/settings/SettingsService'
+import { listen } from '../events'
 import { stylePlatform } from './platform'
 import { queueQuickActions } from './quickActions'
 
-/** Between the opened bridge and the first screen. The steps run in this order once the phone is ready. */
+/** Between the opened bridge and the first screen. */
 export function startUp(): void {
   queueQuickActions()
   configureAds()
+  // The settings service starts itself on the same signal: first come, first served.
   void bridge().signals.ready.then(stylePlatform)
-  // Each takes itself from here: the settings load and tell everybody, the game record looks at its age.
-  useSettingsService()
-  useGameService()
+  const settings = useSettingsService()
+  const game = useGameService()
+  listen('app:started', () => {
+    // A failed load is tried again whenever the connection or the member comes back.
+    if (settings.online && game.hasExpired()) game.load().catch(() => {})
+  })
 }
