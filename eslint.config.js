@@ -20,5 +20,8 @@ export default tseslint.config(
       ],
     },
   },
-  { files: ['local/**', 'tests/**', 'scripts/**', '*.ts'], rules: { 'no-restricted-imports': 'off' } },
+  {
+    files: ['local/**', 'tests/**', 'scripts/**', '*.ts', 'src/**/*.test.ts'],
+    rules: { 'no-restricted-imports': 'off' },
+  },
 )

@@ -40,11 +40,13 @@ function firstColor(): string {
 
 async function startImages(): Promise<void> {
   const phone = bridge()
+  const { images } = phone
+  // Until it works images come straight from their addresses, as on a device without the cache.
+  phone.images = undefined
   try {
-    await phone.images?.start({ quotaBytes: IMAGE_QUOTA })
+    await images?.start({ quotaBytes: IMAGE_QUOTA })
+    phone.images = images
   } catch {
     log.warn('[INIT] Cannot initialize image cache!')
-    // Images then come straight from their addresses, as on a device without the cache.
-    phone.images = undefined
   }
 }

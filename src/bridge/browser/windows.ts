@@ -47,6 +47,7 @@ function pageWindow(address: string, form?: Record<string, string>): InAppWindow
     }
   }, EVERY)
 
+  // A page of another site stays: having cut it off from ours, we can't close it. The member can.
   return { ...signals.listening, show: () => page.focus(), close: () => page.close() }
 }
 
