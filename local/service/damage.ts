@@ -22,7 +22,7 @@ type Fields = Record<string, unknown>
 const HOSTILE =
   'Week moved.<script>hacked()</script><img src="x" onerror="hacked()"><a href="javascript:hacked()">More</a>'
 
-function isRecord(value: unknown): value is Fields {
+export function isRecord(value: unknown): value is Fields {
   return (
     typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Uint8Array)
   )

@@ -9,6 +9,9 @@ export interface Reply {
   body: unknown
 }
 
+/** Answered with this status, a request waits for ever. */
+export const NEVER = 0
+
 export const ACCESS_DENIED = 'Access denied.'
 
 /** Every record carries the server's clock: the app derives the server's zone from it. */

@@ -1,4 +1,4 @@
-import { damages } from './damage'
+import { damages, isRecord } from './damage'
 import { json, type Reply } from './envelope'
 import type { Request } from './request'
 
@@ -24,6 +24,8 @@ export interface Source {
   answer: () => Reply
   /** The same question put to the season as it stood a week ago. */
   weekAgo: () => Reply
+  /** The server's clock, which is right in old replies too. */
+  current: string
 }
 
 /** Kinds that keep a request from the game, unless `beside` is set. */
@@ -91,8 +93,9 @@ export class Faults {
   }
 
   #stale(request: Request, source: Source, { value }: Fault): Reply {
-    if (value === 'week') return source.weekAgo()
-    return this.#last.get(key(request)) ?? source.answer()
+    const last = this.#last.get(key(request))
+    const old = value === 'week' ? source.weekAgo() : (last ?? source.answer())
+    return isRecord(old.body) ? damages.with(old, { current: source.current }) : old
   }
 
   /** Only questions: an order's answer given again would be taken for a second sale. */

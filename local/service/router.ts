@@ -15,7 +15,6 @@ export function createRouter(routes: Route[]): Router {
     [route.path, ...(route.aliases ?? [])].map((path): Address => ({ route, pattern: pattern(path) })),
   )
   return (request, world) => {
-    spendToken(request.params.get('a'), world)
     const path = request.path.replace(/\/+$/, '')
     for (const { route, pattern } of addresses) {
       if (route.method !== request.method) continue
@@ -60,11 +59,6 @@ export function memberOf(token: string | null, world: World): Member | null {
   if (!held || held.ended) return null
   const member = world.members.get(held.member)
   return member && !member.deleted ? member : null
-}
-
-function spendToken(text: string | null, world: World): void {
-  const token = text ? world.tokens.get(text) : undefined
-  if (token?.left !== undefined && token.left-- <= 0) token.ended = true
 }
 
 export function teamOf(member: Member | null, id: string | null, world: World): Team | null {

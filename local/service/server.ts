@@ -1,6 +1,6 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import { createControls } from './control/index'
-import { bytes, json, type Reply } from './envelope'
+import { bytes, json, NEVER, type Reply } from './envelope'
 import { Faults } from './faults'
 import { Log, maskedPath } from './log'
 import { Malformed, read, type Request } from './request'
@@ -9,7 +9,8 @@ import { routes } from './routes/index'
 import { lastResort } from './routes/pages'
 import { staticFile } from './static'
 import type { World } from './types'
-import { now, WEEK } from './world/calendar'
+import { spendToken } from './world/accounts'
+import { now, text, WEEK } from './world/calendar'
 import { createWorld } from './world/seed'
 
 export interface Options {
@@ -30,6 +31,8 @@ export interface Running {
 
 /** What the three hosts share. A reset replaces the world. */
 export interface Service {
+  /** The game's own origin. */
+  url: string
   world: World
   faults: Faults
   log: Log
@@ -38,7 +41,7 @@ export interface Service {
 const HOST = '127.0.0.1'
 
 export async function startService({ port, scene, seed, staticDir }: Options): Promise<Running> {
-  const service: Service = { world: createWorld(scene, seed), faults: new Faults(), log: new Log() }
+  const service: Service = { url: '', world: createWorld(scene, seed), faults: new Faults(), log: new Log() }
   const isOutside = (path: string) => OUTSIDE.some((start) => path.startsWith(start))
   const [blogRoutes, gameRoutes] = [true, false].map((outside) =>
     createRouter(routes.filter(({ path }) => isOutside(path) === outside)),
@@ -53,11 +56,11 @@ export async function startService({ port, scene, seed, staticDir }: Options): P
     createServer(createControls(service)),
   ]
   const first = await listen(servers, port)
-  const [url, blog, control] = servers.map((_, index) => `http://${HOST}:${first + index}`)
+  service.url = `http://${HOST}:${first}`
   return {
-    url: url!,
-    blog: blog!,
-    control: control!,
+    url: service.url,
+    blog: `http://${HOST}:${first + 1}`,
+    control: `http://${HOST}:${first + 2}`,
     close: async () => void (await Promise.all(servers.map(close))),
   }
 }
@@ -77,12 +80,14 @@ async function respond(
     const request = await read(incoming)
     if (request.method === 'OPTIONS') return send(response, preflight(request))
 
+    spendToken(service.world, request.params.get('a'))
     const entry = service.log.add(`http://${request.headers.host}`, request, service.world)
     const started = performance.now()
     const answerIn = (world: World) => answering(request, world) ?? json({ error: 'Unknown address.' }, 404)
     const reply = await service.faults.answer(request, {
       answer: () => answerIn(service.world),
       weekAgo: () => answerIn(weekAgo(service.world)),
+      current: text(now(service.world)),
     })
     entry.status = reply?.status ?? 0
     entry.ms = Math.round(performance.now() - started)
@@ -109,6 +114,7 @@ function preflight(request: Request): Reply {
 }
 
 function send(response: ServerResponse, { status, headers, body }: Reply): void {
+  if (status === NEVER) return
   const content = bytes(body)
   response.writeHead(status, {
     'Access-Control-Allow-Origin': '*',

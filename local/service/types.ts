@@ -129,6 +129,8 @@ export interface League {
   name: string
   divisions: boolean
   teams: string[]
+  /** Private: to be joined with it alone. */
+  password?: string
 }
 
 export interface BuddyLeague {

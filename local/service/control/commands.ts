@@ -1,8 +1,9 @@
-import { KINDS } from '../faults'
+import { Faults, KINDS } from '../faults'
 import type { Service } from '../server'
 import type { ForcedStatus, World } from '../types'
 import { scenes, wall } from '../world/calendar'
 import { force, setSpeed, step } from '../world/play'
+import { printNews } from '../world/content'
 import { createWorld, setScene } from '../world/seed'
 
 /** The command asks for something that does not exist or has the wrong form; nothing has changed. */
@@ -14,6 +15,7 @@ export function reset(service: Service, { scene = 'live', seed = service.world.s
   const name = knownScene(scene)
   service.world = createWorld(name, aNumber(seed, 'seed'))
   service.faults.clear()
+  service.faults = new Faults()
   service.log.clear()
 }
 
@@ -30,7 +32,10 @@ export function scene({ world }: Service, { scene, ...switches }: Input): void {
     if (!Object.hasOwn(held, key)) throw new Problem(`unknown switch ${key}`)
     if (!allowed.includes(typeof value)) throw new Problem(`${key} cannot be ${JSON.stringify(value)}`)
   }
-  if (name) setScene(world, name)
+  if (name) {
+    setScene(world, name)
+    printNews(world)
+  }
   Object.assign(world.switches, switches)
 }
 

@@ -2,13 +2,17 @@ import type { Service } from '../server'
 import type { Team, World } from '../types'
 import { lineupPeriod } from '../world/calendar'
 import { setLineup } from '../world/lineups'
+import { moveBucks } from '../world/orders'
 import { Problem, type Input } from './commands'
 
 /** {"id": 5001, "set": {"trades": 0, "league": "X"}}: any field of a member. */
 export function member({ world }: Service, { id, set }: Input): void {
   const found = world.members.get(Number(id))
   if (!found) throw new Problem('unknown member')
-  Object.assign(found, checked(found, set))
+  const { fantasybucks, ...changes } = checked(found, set)
+  if (typeof fantasybucks === 'number')
+    moveBucks(world, found, fantasybucks - found.fantasybucks, 'Correction')
+  Object.assign(found, changes)
 }
 
 /** {"id": "1501", "set": {"code": "B", "lineup": [...]}}: any field of a team, and the golfers it has now. */

@@ -1,14 +1,78 @@
+import { announcements } from '../data/announcements'
+import { linkList } from '../routes/links'
 import type { Service } from '../server'
+import type { Team, World } from '../types'
+import { leagueOf, post } from '../world/board'
+import { now } from '../world/calendar'
 import { Problem, type Input } from './commands'
 
-export const PUBLISHED = ['golfer-news', 'game-news', 'blog', 'message', 'announcement']
-
-export function publish({ world }: Service, input: Input): void {
-  if (input.kind !== 'announcement') throw new Problem('unknown kind')
-  world.announcement = input.content ?? null
+/** What can appear while the app runs, each with its own defaults. */
+const kinds: Record<string, (world: World, input: Input, url: string) => void> = {
+  'golfer-news': (world, { golfer, rank, ...input }) => {
+    const { id } = world.golfers.get(String(golfer)) ?? refuse('unknown golfer')
+    world.golferNews.unshift({
+      id: nextId(world.golferNews),
+      headline: written(input.headline, 'News from the range'),
+      teaser: written(input.content, 'More after his round.'),
+      date: now(world),
+      rank: typeof rank === 'number' ? rank : undefined,
+      golfer: id,
+    })
+  },
+  'game-news': (world, input) => {
+    const id = nextId(world.gameNews)
+    const body = written(input.content, '<p>Good luck this week.</p>')
+    const headline = written(input.headline, 'News from the game')
+    world.gameNews.unshift({ id, headline, date: now(world), url: `/golf/razevivez/news/extra-${id}`, body })
+  },
+  blog: (world, input) => {
+    const content = written(input.content, '<p>Good luck this week.</p>')
+    const title = written(input.headline, 'From the clubhouse')
+    world.posts.unshift({ id: nextId(world.posts), title, date: now(world), content, excerpt: content })
+  },
+  message: (world, { team, from, ...input }) => {
+    const to = world.teams.get(String(team)) ?? refuse('unknown team')
+    const sender = from === undefined ? neighbour(world, to) : world.teams.get(String(from))
+    if (!sender) throw new Problem('nobody to write from')
+    post(world, sender, [to], written(input.headline, 'Hello'), written(input.content, 'Ready for Thursday?'))
+  },
+  /** Any shape that the envelope allows, or the name of one that is written already. */
+  announcement: (world, { content = null }, url) => {
+    const held: Record<string, unknown> = { ...announcements, links: `Try these: ${linkList(url)}` }
+    world.announcement = typeof content === 'string' ? (held[content] ?? content) : content
+  },
 }
 
-export function push({ world }: Service, { to, payload }: Input): void {
+export const PUBLISHED = Object.keys(kinds)
+
+export function publish({ world, url }: Service, { kind, ...input }: Input): void {
+  const print = kinds[String(kind)]
+  if (!print) throw new Problem(`kind is one of ${PUBLISHED.join(', ')}`)
+  print(world, input, url)
+}
+
+/** A push about league messages comes with the message. */
+export function push({ world, url }: Service, { to, payload }: Input): void {
+  if (typeof to !== 'string' || !to) throw new Problem('to is the push token of a device')
   if (typeof payload !== 'object' || payload === null) throw new Problem('payload is a record')
-  world.outbox.pushes.push({ to: String(to), payload })
+  const { action, message, body } = payload as Input
+  const team = /\/team\/(\d+)\/messages/.exec(String(action))?.[1]
+  if (team) kinds.message!(world, { team, content: message ?? body }, url)
+  world.outbox.pushes.push({ to, payload })
+}
+
+function neighbour(world: World, team: Team): Team | undefined {
+  return leagueOf(world, team).find((other) => other !== team)
+}
+
+function nextId(list: { id: string }[]): string {
+  return String(1 + Math.max(0, ...list.map(({ id }) => Number(id))))
+}
+
+function written(text: unknown, otherwise: string): string {
+  return typeof text === 'string' && text ? text : otherwise
+}
+
+function refuse(problem: string): never {
+  throw new Problem(problem)
 }

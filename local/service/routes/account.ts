@@ -5,7 +5,8 @@ import { Refusal, type Answer, type Ask, type Member, type Route, type World } f
 import { isEmail, issueToken, memberByEmail, newAccount, readAccount } from '../world/accounts'
 import { text } from '../world/calendar'
 import { once } from '../world/once'
-import { memberRecord, teamRecord, teamsOf } from '../world/records'
+import { nextSale } from '../world/orders'
+import { memberRecord, saleRecord, teamRecord, teamsOf } from '../world/records'
 
 export const routes: Route[] = [
   { method: 'POST', path: '/myaccount/recover', needs: 'open', answer: recover },
@@ -110,13 +111,12 @@ function close(world: World, member: Member): void {
   for (const token of world.tokens.values()) if (token.member === member.id) token.ended = true
 }
 
-function register(ask: Ask, world: World): Answer {
-  const { params } = ask
-  const { member, sale } = once(world, 'register', params.get('transaction'), () => {
+function register({ params }: Ask, world: World): Answer {
+  const { member, token, sale } = once(world, 'register', params.get('transaction'), () => {
     const { problems, open } = newAccount(world, params)
     if (problems.length) throw new Refusal(problems)
     const member = open()
-    return { member, sale: { id: 1, confirmation: '40-000001' }, token: issueToken(world, member) }
+    return { member, token: issueToken(world, member), sale: nextSale(world) }
   })
-  return { member: memberRecord(world, member), sale }
+  return { member: { ...memberRecord(world, member), token }, sale: saleRecord(sale) }
 }

@@ -1,9 +1,9 @@
 import { ACCESS_DENIED } from '../envelope'
 import { Refusal, type Answer, type Ask, type Route, type World } from '../types'
-import { now, text } from '../world/calendar'
+import { DAY, now, text } from '../world/calendar'
+import { paged } from './paging'
 
 const DAYS_SHOWN = 90
-const DAY = 86_400_000
 
 export const routes: Route[] = [
   { method: 'GET', path: '/myaccount/:member/fantasybucks', needs: 'member', answer: history },
@@ -17,18 +17,15 @@ function history({ member, parts, params }: Ask, world: World): Answer {
     .sort((one, other) => Number(other.id) - Number(one.id))
   if (!rows.length) throw new Refusal('No transactions found.')
 
-  const limit = Number(params.get('limit')) || 20
-  const current = Number(params.get('page')) || 1
+  const { page, items } = paged(rows, params)
   return {
-    page: { current, total: Math.ceil(rows.length / limit) },
-    transactions: rows
-      .slice((current - 1) * limit, current * limit)
-      .map(({ id, amount, balance, headline, date }) => ({
-        id,
-        amount,
-        balance,
-        headline,
-        date: text(date),
-      })),
+    page,
+    transactions: items.map(({ id, amount, balance, headline, date }) => ({
+      id,
+      amount,
+      balance,
+      headline,
+      date: text(date),
+    })),
   }
 }

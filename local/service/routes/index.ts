@@ -27,5 +27,12 @@ const AREAS = [
 
 const found = AREAS.filter((area) => existsSync(new URL(`./${area}.ts`, import.meta.url)))
 export const routes: Route[] = (
-  await Promise.all(found.map((area) => import(new URL(`./${area}.ts`, import.meta.url).href)))
+  await Promise.all(
+    found.map((area) =>
+      import(new URL(`./${area}.ts`, import.meta.url).href).catch((problem) => {
+        console.error(`${area}: ${problem.message}`)
+        return { routes: [] }
+      }),
+    ),
+  )
 ).flatMap((area) => area.routes)

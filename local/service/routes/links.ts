@@ -1,10 +1,11 @@
 import { escape, page } from '../pages/html'
+import { NEVER } from '../envelope'
 import { pdf } from '../pages/pdf'
 import type { Answer, Ask, Route } from '../types'
 
 /** Targets for the link opener: one of each kind that it must tell apart. */
 export const routes: Route[] = [
-  { method: 'GET', path: '/links', needs: 'open', answer: (ask) => ({ raw: page('Links', list(ask)) }) },
+  { method: 'GET', path: '/links', needs: 'open', answer: links },
   { method: 'GET', path: '/links/own', needs: 'open', answer: plain('A page of the game') },
   { method: 'GET', path: '/api/links', needs: 'open', answer: plain('A page of the blog') },
   { method: 'GET', path: '/links/foreign', needs: 'open', answer: plain('A page of somebody else') },
@@ -14,20 +15,20 @@ export const routes: Route[] = [
   { method: 'GET', path: '/viewer', needs: 'open', answer: viewer },
 ]
 
-/** Answered with this status, a page keeps its visitor waiting for ever. */
-export const NEVER = 0
-
 function plain(title: string) {
   return (): Answer => ({ raw: page(title, '<p>You can close this page.</p>') })
 }
 
+function links({ headers }: Ask): Answer {
+  return { raw: page('Links', linkList(`http://${headers.host}`)) }
+}
+
 /** Markup with a link to each; an announcement of the controls carries it into the app. */
-export function list({ headers }: Pick<Ask, 'headers'>): string {
-  const host = new URL(`http://${headers.host}`)
-  const port = Number(host.port)
+export function linkList(url: string): string {
+  const { hostname, port } = new URL(url)
   const links = {
     'own page': '/links/own',
-    'blog page': `http://${host.hostname}:${port + 1}/api/links`,
+    'blog page': `http://${hostname}:${Number(port) + 1}/api/links`,
     // The same machine by another name is another origin.
     'foreign page': `http://localhost:${port}/links/foreign`,
     'page that never loads': '/links/never',

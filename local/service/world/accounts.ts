@@ -21,6 +21,12 @@ export function issueToken(world: World, member: Member): string {
   return text
 }
 
+/** Counts a request against a token that lasts for a number of them. */
+export function spendToken(world: World, text: string | null): void {
+  const token = text ? world.tokens.get(text) : undefined
+  if (token?.left !== undefined && token.left-- <= 0) token.ended = true
+}
+
 // ---------------------------------------------------------------- the fields of an account
 
 interface Field {
@@ -85,28 +91,28 @@ export function readAccount(world: World, params: URLSearchParams, member?: Memb
 
 const NEEDED = ['firstname', 'email', 'password', 'passhintquestion', 'passhintanswer']
 
-/** Checks the details of a new account; `open` creates it, once nothing else can refuse the request. */
-export function newAccount(
-  world: World,
-  params: URLSearchParams,
-): { problems: Problem[]; open: () => Member } {
+/**
+ * A new member from the details of a form, and what is wrong with them. He belongs to the game only once
+ * `open` is called, so that a request refused for another reason leaves no account behind.
+ */
+export function newAccount(world: World, params: URLSearchParams) {
   const { values, problems } = readAccount(world, params)
   const missing = NEEDED.filter((name) => !params.has(name))
   problems.push(...missing.map((name) => ({ name, content: `No ${FIELDS[name]!.label} provided.` })))
 
-  const open = () => {
-    const id = Math.max(...world.members.keys()) + 1
-    const member: Member = {
-      ...EMPTY,
-      ...values,
-      id,
-      number: Math.max(...[...world.members.values()].map((member) => member.number)) + 1,
-      mail: params.get('optin') === 'Y' ? 'Y' : 'N',
-    }
-    world.members.set(id, member)
+  const members = [...world.members.values()]
+  const member: Member = {
+    ...EMPTY,
+    ...values,
+    id: 1 + Math.max(...members.map(({ id }) => id)),
+    number: 1 + Math.max(...members.map(({ number }) => number)),
+    mail: params.get('optin') === 'Y' ? 'Y' : 'N',
+  }
+  const open = (): Member => {
+    world.members.set(member.id, member)
     return member
   }
-  return { problems, open }
+  return { problems, member, open }
 }
 
 const EMPTY: Omit<Member, 'id' | 'number'> = {
