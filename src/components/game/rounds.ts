@@ -30,9 +30,9 @@ export function createRounds(game: GameRecord, { isTrading, isScoring }: Windows
 
   /** The calendar still shows last season's trading when registration for the next one has opened. */
   function isNextSeason(): boolean {
-    const end = dates.parse(game.trading?.END_DATE || null)
-    const start = dates.parse(game.registration?.START_DATE || null)
-    return !!end && !!start && start.getTime() - end.getTime() > MONTH
+    const end = game.trading?.END_DATE
+    const start = game.registration?.START_DATE
+    return !!end && !!start && Number(dates.parse(start)) - Number(dates.parse(end)) > MONTH
   }
 
   /** The last period that has been scored to its end. */

@@ -1,0 +1,199 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { listen } from '@/app/events'
+import { useDateService } from '@/components/settings/DateService'
+import { startGameServer } from '../../../tests/gameServer'
+import { useGameService, type GamePeriod, type GameRecord } from './GameService'
+
+const HOUR = 3_600_000
+const DAY = 24 * HOUR
+
+/** Server date text, so many days from now. */
+const day = (days: number) => useDateService().format(new Date(Date.now() + days * DAY), 'iso')
+const window = (from: number, to: number, more: Partial<GamePeriod> = {}): GamePeriod => ({
+  START_DATE: day(from),
+  END_DATE: day(to),
+  ...more,
+})
+const marked = (PERIOD: number): GamePeriod => ({ PERIOD, PLAYOFFS: 'Y' })
+
+/** The game as it would be with this calendar. */
+function gameWith(calendar: Partial<GameRecord>) {
+  const game = useGameService()
+  Object.assign(game.getDetails(), calendar)
+  return game
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.spyOn(console, 'info').mockImplementation(() => {})
+  return () => vi.useRealTimers()
+})
+
+const closed = false
+const later = expect.stringMatching(/^\d{4}-/)
+
+it.each([
+  // Sign-up, roster of a new team, trading, scoring, both; current week, last one scored; playoff round
+  // that lineups are set for, and that is scored.
+  ['announced', true, later, closed, closed, false, false, false, false, false],
+  ['picking', true, true, 1, closed, false, false, false, false, false],
+  ['last-hours', true, true, 15, closed, false, 14, 14, false, false],
+  ['trading', true, true, 13, closed, false, 12, 12, false, false],
+  ['live', true, later, closed, 12, false, 12, 11, false, false],
+  ['flex', true, true, 12, 12, 12, 12, 11, false, false],
+  ['between-periods', true, later, closed, closed, false, 12, 12, false, false],
+  ['playoff-trading', closed, true, 19, closed, false, 18, 18, 1, false],
+  ['playoffs-1', closed, later, closed, 19, false, 19, 18, 1, 1],
+  ['overlap', closed, later, closed, 20, false, 20, 18, 2, 2],
+  ['playoffs-3', closed, false, closed, 21, false, 21, 20, 3, 3],
+  ['off-season', closed, false, closed, closed, false, 21, 21, 3, 3],
+  ['new-season', true, later, closed, closed, false, false, false, 3, false],
+])('knows what is open: %s', async (scene, ...answers) => {
+  startGameServer(scene)
+  const game = useGameService()
+  await game.load()
+  expect([
+    game.isRegistration(),
+    game.isChangeTeam(),
+    game.isTrading(),
+    game.isScoring(),
+    game.isFlexTrading(),
+    game.getCurrent(),
+    game.hasStarted(),
+    game.isPlayoffs(),
+    game.isInPlayoffs(),
+  ]).toEqual(answers)
+})
+
+it.each<[string, () => Partial<GameRecord>, number | false, number | false]>([
+  ['nothing known', () => ({}), false, false],
+  ['week 5 under way', () => ({ scoring: window(-1, 1, { PERIOD: '5' }) }), 5, 4],
+  ['week 5 to come', () => ({ scoring: window(1, 4, { PERIOD: 5 }) }), 4, 4],
+  [
+    'week 5 over, week 6 under way',
+    () => ({ scoring: [window(-8, -4, { PERIOD: 5 }), window(-1, 1, { PERIOD: 6 })] }),
+    6,
+    5,
+  ],
+  [
+    'weeks 5 and 6 under way',
+    () => ({ scoring: [window(-8, 1, { PERIOD: 5 }), window(-1, 1, { PERIOD: 6 })] }),
+    6,
+    4,
+  ],
+  [
+    'several weeks to come, trading for week 3',
+    () => ({ scoring: [window(1, 2, { PERIOD: 3 }), window(2, 3, { PERIOD: 4 })], trading: { PERIOD: 3 } }),
+    2,
+    2,
+  ],
+  [
+    'only last season scored',
+    () => ({ scoring: window(-99, -96, { PERIOD: 22 }), upcoming: { PERIOD: 1 }, trading: { PERIOD: 1 } }),
+    false,
+    false,
+  ],
+  [
+    'registration for the next season open',
+    () => ({
+      scoring: window(-40, -36, { PERIOD: 21 }),
+      trading: window(-43, -40, { PERIOD: 21 }),
+      registration: window(-5, 99),
+    }),
+    false,
+    false,
+  ],
+])('tells the current week and the last one scored: %s', (_, calendar, current, last) => {
+  const game = gameWith(calendar())
+  expect([game.getCurrent(), game.hasStarted()]).toEqual([current, last])
+})
+
+it.each<[Partial<GameRecord>, number | false]>([
+  [{ trading: { PERIOD: 20, playoffs: '2' } }, 2],
+  [{ trading: { PERIOD: 12, playoffs: '-' } }, false],
+  [{ trading: { PERIOD: '20' }, scoring: marked(20) }, 1],
+  [{ trading: { PERIOD: 20 }, scoring: marked(19), upcoming: marked(20) }, 2],
+  [{ trading: { PERIOD: 19 }, upcoming: [marked(19), marked(20), marked(21)] }, 1],
+  [{ trading: { PERIOD: 21 }, scoring: [{ PERIOD: 18 }, marked(19)], upcoming: [marked(20), marked(21)] }, 3],
+  [{ trading: { PERIOD: 18 }, scoring: { PERIOD: 17 }, upcoming: [{ PERIOD: 18 }, marked(19)] }, false],
+])('counts the playoff rounds up to the week traded for: %o', (calendar, round) => {
+  expect(gameWith(calendar).isPlayoffs()).toBe(round)
+})
+
+it.each<[Partial<GameRecord>, number | string | undefined, number | boolean]>([
+  [{ trading: { PERIOD: 21, playoffs: 3 } }, '20', 2],
+  [{ trading: { PERIOD: 21, playoffs: 3 } }, 18, false],
+  [{ trading: { PERIOD: 12, playoffs: '-' } }, 15, false],
+  // In the playoffs, though the calendar doesn't tell the round.
+  [{ trading: { PERIOD: 21 }, scoring: marked(19) }, 20, true],
+  [{ trading: { PERIOD: 21 }, scoring: marked(19) }, 18, false],
+  [{ trading: { PERIOD: 21 }, scoring: marked(19) }, undefined, true],
+  [{ trading: { PERIOD: 21, playoffs: 3 }, scoring: [marked(19), marked(20)] }, undefined, 2],
+])('tells the playoff round of any week: %o, %s', (calendar, week, round) => {
+  expect(gameWith(calendar).isInPlayoffs(week)).toBe(round)
+})
+
+it('turns the page of the calendar by itself, and has the server tell what follows', async () => {
+  startGameServer('closing')
+  const game = useGameService()
+  await game.load()
+  const record = game.getDetails()
+  expect(game.isTrading()).toBe(13)
+
+  vi.setSystemTime(Date.now() + 0.5 * HOUR)
+  expect(game.hasExpired()).toBe(true)
+  expect(game.isTrading()).toBe(false)
+  expect(game.isScoring()).toBe(13)
+  expect(record.upcoming).toBeUndefined()
+
+  vi.setSystemTime(Date.now() + 4.5 * DAY)
+  expect(game.isTrading()).toBe(14)
+  expect(record).toMatchObject({ trading: { PERIOD: '14' } })
+  expect(record.next).toBeUndefined()
+})
+
+it('follows a reload in place, tells of changed dates once, and survives a canceled game', async () => {
+  const server = startGameServer('off-season')
+  const game = useGameService()
+  const record = game.getDetails()
+  const changed = vi.fn()
+  listen('event:game', changed)
+  await Promise.all([game.load(), game.load()])
+  expect(server.sent).toHaveLength(1)
+  await game.load()
+  expect(changed).toHaveBeenCalledTimes(1)
+
+  server.replies['registerform.cgi'] = { game: { registration: { ...window(-1, 1), packages: { id: 1 } } } }
+  await game.load()
+  expect(changed).toHaveBeenCalledTimes(2)
+  expect(record.registration).toMatchObject({ packages: [{ id: 1 }] })
+  expect(record.scoring).toBeUndefined()
+
+  server.replies['registerform.cgi'] = { current: day(0) }
+  await expect(game.load()).rejects.toThrow('Game canceled.')
+  expect(game.isRegistration()).toBe(true)
+})
+
+it('makes each team its own upgrade offer, and asks no more where there is none', async () => {
+  const server = startGameServer()
+  const game = useGameService()
+  await game.load()
+  const offer = (id: number) => ({ registration: { package: { id }, country: 'GB' } })
+  Object.assign(server.replies, { '/101/upgrade/': offer(1), '/202/upgrade/': offer(2) })
+  server.replies['/303/upgrade/'] = { error: 'Nothing to upgrade.' }
+
+  const late = server.holdReplies()
+  const first = game.getUpgradePackages(101)
+  await Promise.resolve()
+  const second = game.getUpgradePackages(202)
+  late()
+  expect(await first).toEqual({ package: [{ id: 1 }], country: 'GB' })
+  expect(await second).toEqual({ package: [{ id: 2 }], country: 'GB' })
+  expect(game.getDetails().registration!.upgrades).toEqual(await second)
+
+  await expect(game.getUpgradePackages(303)).rejects.toThrow('Nothing to upgrade.')
+  const asked = server.sent.length
+  await expect(game.getUpgradePackages(303)).rejects.toThrow('Registration not available.')
+  expect(await game.getUpgradePackages(101)).toMatchObject({ package: [{ id: 1 }] })
+  expect(server.sent).toHaveLength(asked)
+})
