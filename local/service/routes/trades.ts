@@ -1,0 +1,111 @@
+import {
+  Refusal,
+  type Answer,
+  type Ask,
+  type Lineup,
+  type Member,
+  type Period,
+  type Route,
+  type Sale,
+  type Team,
+  type World,
+} from '../types'
+import { SEASON, tradingPeriod } from '../world/calendar'
+import { CAP, NOBODY, SLOTS, costOf, lineupOf, setLineup } from '../world/lineups'
+import { once } from '../world/once'
+import { settle, type Draft } from '../world/orders'
+import { capOf, isLocked, memberRecord, rosterRecord, saleRecord } from '../world/records'
+import { tradeLines } from './ordering'
+
+/** Not for teams that only see their roster, nor for one that is still being set up. */
+const REFUSED = 'AD-'
+
+export const routes: Route[] = [
+  { method: 'POST', path: '/scripts/addsaleTrade.cgi', needs: 'team', refuses: REFUSED, answer: payment },
+  { method: 'POST', path: '/scripts/finished.cgi', needs: 'team', refuses: REFUSED, answer: lineup },
+]
+
+function openPeriod(world: World): Period {
+  const period = tradingPeriod(world)
+  if (!period) throw new Refusal('Trading is closed.')
+  return period
+}
+
+function isFree(team: Team, period: Period): boolean {
+  return period.free || team.code === 'U'
+}
+
+// ---------------------------------------------------------------- payment
+
+/** Bought trades go to the member's account here; the lineup that follows spends them. */
+function payment(ask: Ask, world: World): Answer {
+  const { member, params } = ask
+  const { sale } = once(world, `trade|${member!.id}`, params.get('transaction'), () => ({
+    sale: payForTrades(ask, world),
+  }))
+  return { member: memberRecord(world, member!), sale: saleRecord(sale) }
+}
+
+function payForTrades({ member, team, params }: Ask, world: World): Sale {
+  const period = openPeriod(world)
+  const howpay = params.get('howpay') ?? ''
+  if (!OWN_MEANS.includes(howpay)) {
+    return settle(world, { member: member!, team: team!, lines: tradeLines(howpay, params), params })
+  }
+  // Nothing is bought, but a trade pack from a store may come along and make up for what is missing.
+  const verify = (draft: Draft) => checkMeans(draft.member, draft.team!, 1, howpay, period)
+  return settle(world, { member: member!, team: team!, lines: [], params, mayBeEmpty: true, verify })
+}
+
+const OWN_MEANS = ['free', 'prepaid', 'tradecert']
+
+/** A certificate changes the whole lineup, a prepaid trade one slot. */
+function checkMeans(member: Member, team: Team, changes: number, howpay: string, period: Period): void {
+  if (isFree(team, period)) return
+  if (!howpay) throw new Refusal('Choose how to pay for your trades.')
+  if (howpay === 'free') throw new Refusal('These trades are not free.')
+  if (howpay === 'tradecert') {
+    if (!team.certificates) throw new Refusal('This team has no trade certificate left.')
+  } else if (member.trades < changes) throw new Refusal('You do not have enough prepaid trades.')
+}
+
+// ---------------------------------------------------------------- lineup
+
+/** The same lineup again changes nothing and takes nothing: a repeat is safe by itself. */
+function lineup({ member, team, params }: Ask, world: World): Answer {
+  const period = openPeriod(world)
+  const held = lineupOf(world, team!.id, period.number)
+  const wanted = SLOTS.map((slot) => params.get(slot) ?? '')
+  const changes = SLOTS.filter((_, slot) => wanted[slot] !== held[slot]).length
+  if (changes) {
+    check(world, team!, period, held, wanted)
+    if (held !== NOBODY) spend(member!, team!, changes, params.get('howpay') ?? '', period)
+    setLineup(world, team!.id, period.number, wanted)
+  }
+  const sale = world.sales.find(
+    ({ id, teamid }) => String(id) === params.get('saleid') && teamid === team!.id,
+  )
+  return {
+    team: rosterRecord(world, team!),
+    member: memberRecord(world, member!),
+    ...(sale && { sale: saleRecord(sale) }),
+  }
+}
+
+function check(world: World, team: Team, { number }: Period, held: Lineup, wanted: Lineup): void {
+  if (wanted.includes('')) throw new Refusal('Choose six golfers.')
+  if (wanted.some((id) => !world.golfers.has(id))) throw new Refusal('Golfer not found.')
+  if (new Set(wanted).size < wanted.length) throw new Refusal('A golfer can only be in your lineup once.')
+  const traded = SLOTS.flatMap((_, slot) => (wanted[slot] === held[slot] ? [] : [held[slot]!, wanted[slot]!]))
+  const locked = traded.find((id) => id && isLocked(world, id, number))
+  if (locked) throw new Refusal(`${world.golfers.get(locked)!.name} has already started.`)
+  const cap = number > SEASON ? Math.max(CAP, capOf(world, team) ?? 0) : CAP
+  if (costOf(world, wanted) > cap) throw new Refusal(`Your lineup is over the salary cap of $${cap} million.`)
+}
+
+function spend(member: Member, team: Team, changes: number, howpay: string, period: Period): void {
+  checkMeans(member, team, changes, howpay, period)
+  if (isFree(team, period)) return
+  if (howpay === 'tradecert') team.certificates--
+  else member.trades -= changes
+}

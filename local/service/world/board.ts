@@ -1,0 +1,34 @@
+import { escape } from '../pages/html'
+import type { Message, Team, World } from '../types'
+import { now } from './calendar'
+
+/** The teams of a team's league, itself among them. */
+export function leagueOf(world: World, team: Team): Team[] {
+  const ids = world.leagues.get(team.league ?? '')?.teams ?? []
+  return ids.flatMap((id) => world.teams.get(id) ?? [])
+}
+
+/** Newest first. */
+export function boardOf(world: World, team: Team): Message[] {
+  return world.messages
+    .filter((message) => message.team === team.id && !message.deleted)
+    .sort((a, b) => b.sent - a.sent || Number(b.id) - Number(a.id))
+}
+
+/** Puts a copy on the board of each recipient. The text is plain: its markup characters are shown, not obeyed. */
+export function post(world: World, from: Team, to: Iterable<Team>, subject: string, content: string): void {
+  const id = String(1 + Math.max(4000, ...world.messages.map((message) => Number(message.id))))
+  for (const team of to) {
+    world.messages.push({
+      team: team.id,
+      id,
+      from: from.id,
+      fromName: from.name,
+      subject,
+      content: escape(content).replace(/\r\n?|\n/g, '<br>'),
+      sent: now(world),
+      read: false,
+      deleted: false,
+    })
+  }
+}

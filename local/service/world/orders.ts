@@ -1,0 +1,210 @@
+import { SINGLE_TRADE, type Product } from '../data/catalogue'
+import { Refusal, type Member, type Sale, type SaleItem, type Team, type World } from '../types'
+import { DAY, isUpgrade, now } from './calendar'
+import { chargeCard, storeOrders, type StoreOrder } from './payment'
+
+/**
+ * The rules of money. An order is worked out on drafts of the member and the team, which replace them
+ * once all of it stands: whatever refuses it leaves everything as it was.
+ */
+
+/** Something ordered by name. */
+export interface Line {
+  product: Product
+  quantity: number
+  /** For all of it, in dollars and in Fantasy Bucks. */
+  price: number
+  bucks: number
+  /** Comes with another item where it fits, and is no reason to refuse the order. */
+  optional?: boolean
+}
+
+export interface Order {
+  member: Member
+  /** Absent for what belongs to the member alone. */
+  team?: Team
+  /** The team is being registered: it may have an entry package, and no window is asked. */
+  isNew?: boolean
+  lines: Line[]
+  /** Holds the payment fields and the transaction number. */
+  params: URLSearchParams
+  /** The code that priced one of the lines. */
+  promo?: string
+  /** Stands although nothing is bought. */
+  mayBeEmpty?: boolean
+  /** A last word on what member and team would hold. */
+  verify?: (draft: Draft) => void
+}
+
+export interface Draft {
+  member: Member
+  team?: Team
+  isNew: boolean
+}
+
+interface Granted extends Line {
+  /** Set for what a store has sold. */
+  key?: string
+}
+
+export function line(product: Product, quantity = 1): Line {
+  return { product, quantity, price: product.price * quantity, bucks: product.bucks ?? 0 }
+}
+
+export function settle(world: World, order: Order): Sale {
+  const { member, team, params } = order
+  const draft: Draft = { member: { ...member }, team: team && { ...team }, isNew: order.isNew ?? false }
+  const stores = storeOrders(params)
+  const isPaid = (line: Line) => line.price > 0 && stores.some(({ product }) => product === line.product)
+
+  const wanted: Granted[] = order.lines.filter((line) => !isPaid(line))
+  for (const sold of stores) {
+    if (world.ledger.has(sold.key)) continue
+    const asked = order.lines.some((line) => isPaid(line) && line.product === sold.product)
+    wanted.push({ ...soldLine(sold), optional: !asked, key: sold.key })
+  }
+  const granted = wanted.sort(inOrder).filter((line) => grant(world, draft, line))
+
+  if (!granted.length && !order.mayBeEmpty) {
+    const recorded = stores.flatMap(({ key }) => world.ledger.get(key) ?? [])[0]
+    if (recorded) return recorded
+    throw new Refusal('There is nothing in this order.')
+  }
+  order.verify?.(draft)
+  const bucks = total(granted.map((line) => line.bucks))
+  if (bucks > member.fantasybucks) throw new Refusal('Not enough Fantasy Bucks available.')
+  if (total(granted.map(({ key, price }) => (key ? 0 : price))) > 0) chargeCard(params)
+
+  Object.assign(member, draft.member)
+  if (team) Object.assign(team, draft.team)
+  for (const { product, bucks } of granted)
+    if (bucks) moveBucks(world, member, -bucks, `${product.name} purchased`)
+  const sale = nextSale(world, {
+    total: total(granted.map(({ price }) => price)).toFixed(2),
+    promo: order.promo,
+    teamid: team?.id,
+    transaction: params.get('transaction') ?? undefined,
+    items: granted.map(saleItem),
+  })
+  for (const { key } of granted) if (key) world.ledger.set(key, sale)
+  return sale
+}
+
+/** Single trades: what the store was paid for counts, whatever number the request claims. */
+function soldLine({ product, amount }: StoreOrder): Line {
+  const quantity = product.sku === SINGLE_TRADE ? Math.max(1, Math.round(amount / product.price)) : 1
+  return { ...line(product, quantity), bucks: 0 }
+}
+
+/** A package decides which add-ons fit, and a pass how many certificates come with it. */
+const RANKS = ['pass', 'use of pass', 'entry', 'upgrade', 'protection', 'trades']
+
+function inOrder(a: Line, b: Line): number {
+  const rank = ({ product, optional }: Line) => RANKS.indexOf(product.kind) + (optional ? 0.5 : 0)
+  return rank(a) - rank(b)
+}
+
+function total(amounts: number[]): number {
+  return Math.round(amounts.reduce((sum, amount) => sum + amount, 0) * 100) / 100
+}
+
+// ---------------------------------------------------------------- effects
+
+/** Gives the item to the draft. One that does not fit refuses the order, unless it only came along. */
+function grant(world: World, draft: Draft, line: Line): boolean {
+  const problem = obstacle(world, draft, line.product)
+  if (!problem) apply(world, draft, line)
+  else if (!line.optional) throw new Refusal(problem)
+  return !problem
+}
+
+function obstacle(world: World, { member, team, isNew }: Draft, { kind }: Product): string | false {
+  if (kind === 'trades') return false
+  if (team && !isNew && !isUpgrade(world)) return 'Team upgrades are not available at this time.'
+  if (kind === 'pass') return !!member.pass && 'You already hold a season pass.'
+  if (!team) return 'Choose a team first.'
+  const { code } = team
+  switch (kind) {
+    case 'entry':
+      return !(isNew && !code) && 'This package is for new teams.'
+    case 'use of pass':
+      if (!member.pass || member.pass.used) return 'You have no season pass to use.'
+      return !(isNew ? !code : isBelowComplete(team)) && 'This team is complete already.'
+    case 'upgrade':
+      return !isBelowComplete(team) && 'This team is complete already.'
+    case 'protection':
+      if (team.protected) return 'This team has Benchsafe already.'
+      return !hasLiveStatistics(team) && 'Benchsafe is for teams with live statistics.'
+  }
+}
+
+/** Sold an upgrade. */
+export function isBelowComplete({ code }: Team): boolean {
+  return ['A', 'B', 'D', 'R', 'S'].includes(code)
+}
+
+export function hasLiveStatistics({ code }: Team): boolean {
+  return ['C', 'M', 'H', 'U', 'R'].includes(code)
+}
+
+function apply(world: World, { member, team }: Draft, { product, quantity }: Line): void {
+  const { kind, code = '' } = product
+  if (kind === 'trades') member.trades += product.trades! * quantity
+  if (kind === 'pass') member.pass = { used: 0, renew: false, expires: now(world) + 365 * DAY }
+  if (!team || kind === 'pass' || kind === 'trades') return
+  if (kind === 'protection') {
+    team.protected = true
+    member.trades += 5
+    return
+  }
+  team.code = code
+  if (kind === 'use of pass') {
+    team.enteredWithPass = true
+    member.pass = { ...member.pass!, used: member.pass!.used + 1 }
+  }
+  const certificates = code === 'S' ? 1 : ['C', 'M', 'H'].includes(code) ? (member.pass ? 4 : 2) : 0
+  team.certificates += certificates
+}
+
+// ---------------------------------------------------------------- records
+
+/** Sales are numbered through, whatever was sold. */
+export function nextSale(world: World, facts: Partial<Sale> = {}): Sale {
+  const count = world.sales.length
+  const sale: Sale = {
+    id: 812345 + count,
+    total: '0.00',
+    promo: '',
+    transaction: '',
+    confirmation: `40-${String(123 + count).padStart(6, '0')}`,
+    items: [],
+    ...withoutGaps(facts),
+  }
+  world.sales.push(sale)
+  return sale
+}
+
+function withoutGaps<T extends object>(facts: T): T {
+  return Object.fromEntries(Object.entries(facts).filter(([, value]) => value !== undefined)) as T
+}
+
+const GROUPS: Record<string, string> = { protection: 'Add-on', trades: 'Trades', pass: 'Season Pass' }
+
+function saleItem({ product, quantity, price }: Line): SaleItem {
+  const { id, sku, name, kind } = product
+  const category = `Golf: ${GROUPS[kind] ?? 'Package'}`
+  return { id, sku, name, category, price: (price / quantity).toFixed(2), quantity }
+}
+
+/** The only way to change a balance: the history must add up to it. */
+export function moveBucks(world: World, member: Member, amount: number, headline: string): void {
+  member.fantasybucks += amount
+  world.bucks.push({
+    member: member.id,
+    id: String(1 + Math.max(600_000, ...world.bucks.map(({ id }) => Number(id)))),
+    amount,
+    balance: member.fantasybucks,
+    headline,
+    date: now(world),
+  })
+}

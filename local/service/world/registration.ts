@@ -1,0 +1,42 @@
+import type { League, Member, Team, World } from '../types'
+import { currentPeriod } from './calendar'
+
+/** A team before anything is bought for it; `found` brings it into the game. */
+export function newTeam(world: World, { id: member, first, last }: Member, name: string): Team {
+  return {
+    id: String(1 + Math.max(...[...world.teams.keys()].map(Number))),
+    name,
+    member,
+    first,
+    last,
+    league: null,
+    slot: '',
+    code: '',
+    protected: false,
+    enteredWithPass: false,
+    certificates: 0,
+    cap: null,
+    disqualified: [],
+    since: currentPeriod(world) + 1,
+  }
+}
+
+/** It plays from the next period on, in a league as soon as one has a place. */
+export function found(world: World, team: Team): void {
+  world.teams.set(team.id, team)
+  const league = [...world.leagues.values()].find((one) => hasPlace(world, one) && !one.password)
+  if (league) join(world, team, league)
+}
+
+/** The places of a divided league are all taken; one without divisions has room for whoever comes. */
+export function hasPlace(world: World, { divisions }: League): boolean {
+  return !divisions && !world.switches.leaguesFull
+}
+
+/** Only for a team that has not played yet: past tables go by who is in the league. */
+export function join(world: World, team: Team, league: League): void {
+  const former = world.leagues.get(team.league ?? '')
+  if (former) former.teams = former.teams.filter((id) => id !== team.id)
+  league.teams.push(team.id)
+  team.league = league.id
+}
