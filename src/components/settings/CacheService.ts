@@ -12,7 +12,7 @@ export type { Store }
 const log = logger('CacheService')
 
 /** The images' file cache is emptied once it holds this much. */
-export const IMAGE_CACHE_MEGABYTES = 10
+const IMAGE_CACHE_MEGABYTES = 10
 
 export interface EntryOptions {
   /** Lifetime in ms. */
@@ -81,6 +81,7 @@ export const useCacheService = defineStore('CacheService', () => {
   function get<T>(store: AnyStore, key: string, fallback: T): T
   function get(store: AnyStore, key: string, fallback?: unknown): unknown {
     if (!usable(store)) return fallback
+    log.debug(`[CACHE:${store.name}] Read ${key}`)
     return store.read(key) ?? fallback
   }
 
@@ -98,6 +99,7 @@ export const useCacheService = defineStore('CacheService', () => {
   }
 
   function write(store: Store, key: string, value: unknown, maxAge?: number): boolean {
+    log.debug(`[CACHE:${store.name}] Write ${key}`)
     const json = JSON.stringify(value)
     const attempt = () => {
       store.write(key, json, maxAge)

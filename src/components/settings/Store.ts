@@ -137,13 +137,14 @@ function storedItems(): string[] {
   return Array.from({ length: localStorage.length }, (_, index) => localStorage.key(index) ?? '')
 }
 
-/** For what came out of JSON: six times faster than the language's own general copy. */
+/** For what came out of JSON: quicker than parsing again, and than the language's general copy by far. */
 function copy(value: unknown): unknown {
   if (typeof value !== 'object' || value === null) return value
   if (Array.isArray(value)) return value.map(copy)
   const record: Record<string, unknown> = { ...value }
-  for (const name in record) {
-    if (typeof record[name] === 'object') record[name] = copy(record[name])
+  for (const name in value) {
+    const field = (value as Record<string, unknown>)[name]
+    if (typeof field === 'object') record[name] = copy(field)
   }
   return record
 }

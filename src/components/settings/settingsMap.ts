@@ -17,8 +17,9 @@ export function createSettingsMap() {
   const store = cache.initialize('settings')
   /** Set or removed in this run: newer than anything that is still being read from the device. */
   const changed = new Set<string>()
-  /** The token as the key store has it. */
-  let securedToken: string | undefined
+  /** The token as the key store has it; null when that isn't known. */
+  let securedToken: string | null | undefined
+  let securing = Promise.resolve()
   let started = false
   let loaded = false
   let saveWaits = false
@@ -68,8 +69,13 @@ export function createSettingsMap() {
     const token = value === undefined ? undefined : String(value)
     if (token === securedToken) return
     securedToken = token
-    const done = token === undefined ? secure!.remove(TOKEN) : secure!.set(TOKEN, token)
-    done.catch((reason) => log.warn('[APP] Storage of the token failed:', reason))
+    // One after the other: a slow removal must not take the next sign-in's token with it.
+    securing = securing
+      .then(() => (token === undefined ? secure!.remove(TOKEN) : secure!.set(TOKEN, token)))
+      .catch((reason) => {
+        log.warn('[APP] Storage of the token failed:', reason)
+        securedToken = null
+      })
   }
 
   function assign(key: string, value: unknown): void {
