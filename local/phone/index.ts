@@ -82,6 +82,8 @@ export function installPhone(kind: PhoneKind, given: Partial<PhoneState> = {}) {
     forcedDark: undefined as boolean | undefined,
     toasts: [] as Toast[],
     quickActions: [] as QuickAction[],
+    /** Addresses of documents opened with an app of the phone. */
+    documents: [] as string[],
     windows,
     /** Addresses opened outside the app. */
     outside,
@@ -152,6 +154,12 @@ export function installPhone(kind: PhoneKind, given: Partial<PhoneState> = {}) {
             onPress: pressed.on,
             launchedBy: () => answer('quickActions.launchedBy', () => state.launchedBy),
           },
+    documents: android
+      ? {
+          canOpen: () => answer('documents.canOpen', () => true),
+          open: (file) => answer('documents.open', () => void shown.documents.push(file)),
+        }
+      : undefined,
     inAppBrowser,
     systemBrowser,
     position: {
