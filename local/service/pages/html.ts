@@ -9,6 +9,7 @@ export function page(title: string, content: string): string {
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
+<link rel="icon" href="data:,">
 <title>${escape(title)}</title>
 <style>
   body { margin: 0; background: #ecf0f1; color: #0c0703; font: 16px/1.5 system-ui, sans-serif; }

@@ -1,38 +1,52 @@
-import { existsSync } from 'node:fs'
 import type { Route } from '../types'
+import * as account from './account'
+import * as ads from './ads'
+import * as boxscore from './boxscore'
+import * as bucks from './bucks'
+import * as contact from './contact'
+import * as game from './game'
+import * as links from './links'
+import * as live from './live'
+import * as location from './location'
+import * as messages from './messages'
+import * as news from './news'
+import * as orders from './orders'
+import * as pages from './pages'
+import * as photos from './photos'
+import * as players from './players'
+import * as push from './push'
+import * as registration from './registration'
+import * as schedule from './schedule'
+import * as shop from './shop'
+import * as signin from './signin'
+import * as standings from './standings'
+import * as trades from './trades'
+import * as updates from './updates'
 
-const AREAS = [
-  'pages',
-  'signin',
-  'account',
-  'location',
-  'push',
-  'contact',
-  'bucks',
-  'updates',
-  'ads',
-  'photos',
-  'game',
-  'players',
-  'schedule',
-  'boxscore',
-  'live',
-  'standings',
-  'trades',
-  'orders',
-  'registration',
-  'messages',
-  'news',
-]
-
-const found = AREAS.filter((area) => existsSync(new URL(`./${area}.ts`, import.meta.url)))
-export const routes: Route[] = (
-  await Promise.all(
-    found.map((area) =>
-      import(new URL(`./${area}.ts`, import.meta.url).href).catch((problem) => {
-        console.error(`${area}: ${problem.message}`)
-        return { routes: [] }
-      }),
-    ),
-  )
-).flatMap((area) => area.routes)
+/** First match wins, so pages come first: they take only what a browser opens. */
+export const routes: Route[] = [
+  shop,
+  pages,
+  links,
+  signin,
+  account,
+  game,
+  // "/player/news" is no golfer.
+  news,
+  players,
+  schedule,
+  boxscore,
+  live,
+  standings,
+  messages,
+  orders,
+  trades,
+  registration,
+  push,
+  contact,
+  bucks,
+  location,
+  photos,
+  updates,
+  ads,
+].flatMap((area) => area.routes)

@@ -30,7 +30,7 @@ export function linkList(url: string): string {
     'own page': '/links/own',
     'blog page': `http://${hostname}:${Number(port) + 1}/api/links`,
     // The same machine by another name is another origin.
-    'foreign page': `http://localhost:${port}/links/foreign`,
+    'foreign page': `http://${hostname === 'localhost' ? '127.0.0.1' : 'localhost'}:${port}/links/foreign`,
     'page that never loads': '/links/never',
     'page that has moved': '/links/moved',
     document: '/links/rules.pdf',

@@ -1,7 +1,7 @@
 import { afterAll } from 'vitest'
 import { startService } from '../server'
 
-export type Fields = Record<string, string | number | string[]>
+export type Fields = Record<string, string | number | (string | number)[]>
 // Replies are read as the app would: by field, whatever they hold.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Body = any
