@@ -1,4 +1,4 @@
-const names = 'a|authid|token|password2?|answer|passhintanswer|creditcard(?:number|exp|verif)'
+const names = 'a|auth|authid|token|password2?|oldpass|answer|passhintanswer|creditcard(?:number|exp|verif)'
 const field = new RegExp(`^(?:${names})$`, 'i')
 const parameter = new RegExp(`(^|[^\\w-])(${names})=[^&#\\s"']*`, 'gi')
 const jsonField = new RegExp(`("(?:${names})"\\s*:\\s*)(?:"(?:[^"\\\\]|\\\\.)*"|[\\w.-]+)`, 'gi')

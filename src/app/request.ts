@@ -22,6 +22,11 @@ export class ServiceError extends Error {
     super(message)
     this.name = 'ServiceError'
   }
+
+  /** The server did answer: asking again won't help. */
+  get refused(): boolean {
+    return this.status >= 200 && this.status < 300
+  }
 }
 
 /** The answer came after the question had lost its point: another member, another team. Show nothing. */
@@ -132,7 +137,7 @@ export async function ask<T>(question: Question<T>): Promise<T> {
       return record
     })
     .catch((error) => {
-      const copy = error instanceof ServiceError && !isAnswer(error) ? stored() : undefined
+      const copy = error instanceof ServiceError && !error.refused ? stored() : undefined
       if (copy !== undefined) return copy
       throw error
     })
@@ -140,5 +145,3 @@ export async function ask<T>(question: Question<T>): Promise<T> {
   running.set(id, answer)
   return answer
 }
-
-const isAnswer = (error: ServiceError) => error.status >= 200 && error.status < 300

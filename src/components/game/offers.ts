@@ -76,7 +76,7 @@ export function createOffers(game: GameRecord, store: Store | undefined) {
     } catch (error) {
       if (error instanceof Outdated) throw error
       // Where there is nothing to buy, the server isn't asked again for a while.
-      if (error instanceof ServiceError && error.status === 200) useCacheService().set(store, entry, false)
+      if (error instanceof ServiceError && error.refused) useCacheService().set(store, entry, false)
       if (held) return held
       throw error
     }

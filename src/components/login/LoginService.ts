@@ -1,87 +1,281 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
-import type { Reply } from '@/app/request'
-import { list, sameId } from '@/app/readers'
+import { broadcast, listen } from '@/app/events'
+import { useHttpService, type Params } from '@/app/HttpService'
+import { logger } from '@/app/logger'
+import { count, isRecord, list, sameId, says } from '@/app/readers'
+import { exchange, Outdated, ServiceError } from '@/app/request'
+import { useGameService } from '@/components/game/GameService'
+import { ask } from '@/components/layout/popup'
+import { useRedirectService } from '@/components/layout/RedirectService'
+import { requestOrigin } from '@/components/reg/requestOrigin'
 import { useCacheService } from '@/components/settings/CacheService'
 import { openStore } from '@/components/settings/openStore'
 import { useSettingsService } from '@/components/settings/SettingsService'
-import type { Member, Subscription, Team } from './memberRecord'
+import { useReportService } from '@/components/team/scores/ReportService'
+import { createAccountRequests } from './accountRequests'
+import type { Member, Team } from './memberRecord'
+import { merge, readMember, readStandings, readTeam, renew } from './readMember'
 
-export type { Member, Subscription, Team }
+export type { Member, Subscription, Team } from './memberRecord'
 
-const later = async (): Promise<never> => {
-  throw new Error('Not available.')
-}
+const log = logger('LoginService')
+
+const HOUR = 3_600_000
+
+/** The server no longer knows this sign-in, or never did: `alert` leads to a new one. */
+export const isSignInRefused = (reason: unknown): boolean =>
+  reason instanceof Error && says(reason.message, ['login failure'])
 
 /** Who is signed in, with which teams, and everything that an account can ask of the server. */
 export const useLoginService = defineStore('LoginService', () => {
   const settings = useSettingsService()
+  const cache = useCacheService()
+  const { getDetails, hasStarted, isRegistration } = useGameService()
   const store = openStore('member')
-  const member = ref(useCacheService().get<Member>(store, 'auth'))
+  const member = ref(cache.get<Member>(store, 'auth'))
 
-  const isLoggedIn = (): boolean => !!member.value
-  const getMember = (): Member | undefined => member.value
-  const hasExpired = (): boolean => useCacheService().isExpired(store, 'auth')
+  // ------------------------------------------------------------- signing in and out
 
-  const login: (form: { email: string; password: string }) => Promise<Member> = later
+  /** Grows with every sign-in and sign-out: replies to what was asked before are dropped. */
+  let visit = 0
+  const running = new Map<string, Promise<Member>>()
+
+  function login({ email, password }: { email: string; password: string }): Promise<Member> {
+    const key = JSON.stringify([email, password])
+    if (!running.has(visit + key)) visit++
+    return authenticate(key, { email, password }, true)
+  }
+
   /** Asks for the member's record again. */
-  const reload: () => Promise<Member> = later
-  /** Signs in with the stored token. */
-  const restore: () => Promise<Member> = later
-  function logout(): void {}
-  function clearCache(): void {}
-  function save(): void {}
-  /** Tells that the sign-in has expired, signs out and opens the sign-in screen. */
-  async function alert(): Promise<void> {}
-  const isReviewer = (): boolean => false
-
-  function updateMember(_data?: Partial<Member>): void {}
-  function updateTeam(_team: Pick<Team, 'id'> & Partial<Team>, _tell = true): void {}
-  /** The selected team without an id. */
-  function getTeam(id?: Team['id']): Team | undefined {
-    return list(member.value?.teams).find((team) => sameId(team.id, id || settings.get('teamid')))
+  async function reload(): Promise<Member> {
+    getMember()
+    return authenticate('token', { a: settings.get('authid'), _: Date.now() })
   }
+
+  /** Signs in with the token of an earlier run. */
+  async function restore(): Promise<Member> {
+    if (settings.online && !settings.get('authid')) throw new Error('No credentials to restore.')
+    return reload()
+  }
+
+  /** Equal requests at the same time are one. An open one counts whatever becomes of the token before. */
+  function authenticate(name: string, fields: Params, open = false): Promise<Member> {
+    const key = visit + name
+    const answer = running.get(key) ?? requestMember(fields, open).finally(() => running.delete(key))
+    running.set(key, answer)
+    return answer
+  }
+
+  async function requestMember(fields: Params, open: boolean): Promise<Member> {
+    if (!settings.online) throw new ServiceError('Not connected.', {}, 0)
+    const asked = visit
+    const reply = await exchange({ ...authentication(fields), open, counts: () => visit === asked })
+    if (!isRecord(reply.member)) throw new Error('Invalid data provided.')
+    return signIn(reply.member, list(reply.teams))
+  }
+
+  const authentication = (fields: Params) => ({
+    action: 'POST' as const,
+    url: `${settings.sslUrl}/scripts/authenticate.cgi`,
+    data: { ...fields, game: getDetails().id, redirect: 'no', ...requestOrigin() },
+    unreachable: 'Connection failed.',
+  })
+
+  function signIn(data: Record<string, unknown>, teams: unknown[]): Member {
+    const record = readMember(data)
+    if (member.value && !sameId(member.value.id, record.id)) forget()
+    record.teams = teams
+      .filter(isRecord)
+      .filter(({ game }) => sameId(game, getDetails().id))
+      .map((team) => renewTeam(readTeam(team)))
+    record.lastChecked = Date.now()
+    member.value = member.value ? renew(member.value, record) : record
+    getMember()
+    keep()
+    void loadStandings(member.value)
+    return member.value
+  }
+
+  /** Points and ranks arrive by themselves a moment later: until then the known ones stay. */
+  function renewTeam(team: Team): Team {
+    const held = findTeam(team.id)
+    if (!held) return team
+    const { week, points, rank, record } = held
+    return renew(held, { week, points, rank, record, ...team })
+  }
+
+  async function loadStandings(record: Member): Promise<void> {
+    const { id: game } = getDetails()
+    try {
+      if (hasStarted() || settings.debug) {
+        const path = [game, record.id, record.token].map((part) => encodeURIComponent(String(part))).join('-')
+        const url = `${settings.apiUrl}/myaccount/${path}.xml`
+        // The record stays the same one until its member signs out.
+        const reply = await exchange({ url, data: { game }, counts: () => member.value === record })
+        const teams = list(reply.teams).filter(isRecord)
+        takeStandings(teams.filter((team) => sameId(team.game, game)))
+      }
+    } catch (reason) {
+      if (reason instanceof Outdated) return
+      log.warn('[AUTH] No standings:', reason)
+    }
+    broadcast('event:login')
+  }
+
+  function takeStandings(teams: Record<string, unknown>[]): void {
+    for (const data of teams) {
+      const held = findTeam(data.id)
+      if (held) Object.assign(held, readStandings(data))
+      else addTeam({ ...readTeam(data), ...readStandings(data) })
+    }
+    keep(Math.max(0, ...teams.map(({ week }) => count(week))))
+  }
+
+  function logout(): void {
+    const token = getMember()?.token
+    if (token && settings.online) {
+      exchange({ ...authentication({ a: token, action: 'logout' }), open: true }).catch((reason) =>
+        log.info('[AUTH] Sign-out not confirmed:', reason),
+      )
+    }
+    forget()
+  }
+
+  /** Signed out on this device, whatever the server says. */
+  function forget(): void {
+    visit++
+    clearCache()
+    settings.remove('teamid')
+    settings.remove('authid')
+    useHttpService().removeCookie('qorauth')
+    member.value = undefined
+    broadcast('event:logout')
+  }
+
+  let alerting: Promise<void> | undefined
+
+  /** The server ended the sign-in: says so, and leads to a new one. */
+  function alert(): Promise<void> {
+    return (alerting ??= askToSignIn().finally(() => (alerting = undefined)))
+  }
+
+  async function askToSignIn(): Promise<void> {
+    const text = 'Your login has expired.\nPlease log in again.'
+    await ask({ title: 'Sign Out', text, choices: { ok: 'OK' } })
+    logout()
+    useRedirectService().go('/auth/login')
+  }
+
+  // ------------------------------------------------------------- the member's record
+
+  const isLoggedIn = (): boolean => !!getMember()
+
+  /** Record and settings know the same token, whichever of them has lost it. */
+  function getMember(): Member | undefined {
+    const held = member.value
+    const kept = settings.get<string>('authid')
+    if (held?.token) settings.set('authid', held.token)
+    else if (held && kept) held.token = kept
+    return held
+  }
+
+  const hasExpired = (): boolean =>
+    cache.isExpired(store, 'auth') || (!member.value && !!settings.get('authid'))
+  const clearCache = () => cache.clear(store)
+
+  /** Writes the record; it stays fresh as long as the reports of that week. */
+  function keep(week?: number): void {
+    const secrets = { token: undefined, password: undefined, answer: undefined }
+    const reports = useReportService().getExpiration(week) ?? Infinity
+    const maxAge = Math.min(reports, (isRegistration() ? 2 : 8) * HOUR)
+    cache.set(store, 'auth', { ...member.value, ...secrets }, { maxAge })
+  }
+
+  function save(): void {
+    if (getMember()) keep()
+    else settings.remove('authid')
+  }
+
+  /** Takes over what a reply tells of the member. Only after a sign-up may it sign somebody in. */
+  function updateMember(data?: Record<string, unknown>, signedUp = false): void {
+    if (!data) return
+    const news = readMember(data)
+    const held = member.value
+    if (held && (news.id === undefined || sameId(news.id, held.id))) {
+      if (!merge(held, news)) return
+      save()
+      broadcast('update:member')
+    } else if (signedUp) {
+      if (held) forget()
+      member.value = news
+      save()
+      broadcast('event:login')
+    }
+  }
+
+  /** An account with which an app store looks the app over. */
+  function isReviewer(): boolean {
+    const { id, reviewer } = member.value ?? {}
+    if (!id) return false
+    const fromStore = ['Google', 'Amazon'].includes(settings.source) && !settings.debug
+    return reviewer ?? (fromStore && sameId(id, settings.reviewerId))
+  }
+
+  // ------------------------------------------------------------- teams
+
+  const findTeam = (id: unknown): Team | undefined => member.value?.teams?.find((team) => sameId(team.id, id))
+  const addTeam = (team: Team) => (member.value!.teams ??= []).push(team)
+
+  /** Without an id the selected team. */
+  const getTeam = (id?: Team['id']): Team | undefined => findTeam(id || settings.get('teamid'))
+
+  /** Takes over what a reply tells of one of the member's teams; an unknown one is new. */
+  function updateTeam(data: Pick<Team, 'id'> & Partial<Team>, tell = true): void {
+    if (!member.value || !data.id) return
+    const held = findTeam(data.id)
+    const news = readTeam(data)
+    if (!held) addTeam(news)
+    else if (!merge(held, news)) return
+    keep(count(data.week))
+    if (tell) broadcast('update:team', held ?? news)
+  }
+
   /** Selects a team; false selects none, and nothing keeps the selection. */
-  function setTeam(id?: Team['id'] | false, _tell = true): Team | undefined {
-    return id === false ? undefined : getTeam(id)
+  function setTeam(id?: Team['id'] | false, tell = true): Team | undefined {
+    const former = settings.get<Team['id']>('teamid')
+    const selected = id === undefined ? former : id || undefined
+    const team = findTeam(selected)
+    if (selected !== former && !sameId(selected, former)) {
+      settings.set('teamid', selected)
+      if (tell) broadcast('event:newteam', team)
+    }
+    return team
   }
 
-  const getQuestion: (form: { email: string }) => Promise<{ id: string | number; question: string }> = later
-  const checkAnswer: (form: { answer: string; memberid: string | number }) => Promise<{ password: string }> =
-    later
-  /** The account as the web site signs it in, password included: never keep or log it. */
-  const getAuth: () => Promise<Reply> = later
-  const checkAuth: (password: string) => Promise<Reply> = later
-  const getTransaction: () => Promise<{ transaction?: string }> = later
-  /** Nothing when the form holds no change. */
-  const update: (form: Record<string, unknown>) => Promise<Reply | undefined> = later
-  const getSubscriptions: (force?: boolean) => Promise<Subscription[] | undefined> = later
-  /** Opens an account without a team. */
-  const register: (form: Record<string, unknown>) => Promise<Reply> = later
+  listen('reply:member', (data) => updateMember(data))
+  listen('reply:team', (data) => updateTeam(data as unknown as Team))
+
+  if (settings.started && settings.online && !member.value && settings.get('authid')) {
+    restore().catch((reason) => log.warn('[AUTH] Not signed in again:', reason))
+  }
 
   return {
     login,
     reload,
     restore,
     logout,
+    alert,
     isLoggedIn,
     getMember,
     hasExpired,
     clearCache,
     save,
-    alert,
-    isReviewer,
     updateMember,
+    isReviewer,
     getTeam,
     updateTeam,
     setTeam,
-    getQuestion,
-    checkAnswer,
-    getAuth,
-    checkAuth,
-    getTransaction,
-    update,
-    getSubscriptions,
-    register,
+    ...createAccountRequests({ getMember, updateMember, save, hasExpired }),
   }
 })

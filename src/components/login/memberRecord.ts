@@ -22,6 +22,7 @@ export interface Member {
   trades: number
   fantasybucks: number
   subscription?: Subscription[]
+  /** Works for an app store. */
   reviewer?: boolean
   teams?: Team[]
   /** When the last sign-in reply arrived, in ms on the device's clock. */
@@ -31,8 +32,8 @@ export interface Member {
 
 export interface Subscription {
   name?: string
-  active?: boolean
-  renew?: boolean
+  active: boolean
+  renew: boolean
   expires?: string
   [field: string]: unknown
 }

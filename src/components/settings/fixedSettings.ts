@@ -58,6 +58,9 @@ export const fixedSettings = () => ({
   /** Shows a document as a page; the document's address is appended. */
   viewerUrl: env.VITE_VIEWER_URL || `${origin}/viewer?url=`,
 
+  /** The account with which app stores look over an Android release. */
+  reviewerId: env.VITE_REVIEWER_ID || '',
+
   /** The game has live statistics. */
   hasLive: true,
 

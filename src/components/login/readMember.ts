@@ -1,0 +1,91 @@
+import { toRaw } from 'vue'
+import { amount, count, flag, isRecord, list } from '@/app/readers'
+import type { Member, Subscription, Team } from './memberRecord'
+
+/** The member's record, or a part of it, as a reply holds it. Counts and flags left out are 0 and false. */
+export function readMember(data: Record<string, unknown>): Member {
+  const { seasonpass, subscription, reviewer, ...member } = named(data)
+  const pass = isRecord(seasonpass) ? readSeasonPass(seasonpass) : undefined
+  const subscriptions = pass ? [pass] : list(subscription).filter(isRecord).map(readSubscription)
+  const messages = member.messages ?? preferences(data)
+  return {
+    ...member,
+    seasonpass: pass ? pass.active : flag(seasonpass),
+    trades: count(data.trades),
+    fantasybucks: count(data.fantasybucks),
+    ...(messages ? { messages } : {}),
+    ...(subscriptions.length && { subscription: subscriptions }),
+    ...(reviewer !== undefined && { reviewer: flag(reviewer) }),
+  }
+}
+
+/** Some replies give them as fields of their own: "messages-league". */
+function preferences(data: object): Record<string, unknown> | undefined {
+  const found = Object.entries(data).flatMap(([name, value]) => {
+    const preference = /^messages-(.+)/.exec(name)?.[1]
+    return preference ? [[preference, value]] : []
+  })
+  return found.length ? Object.fromEntries(found) : undefined
+}
+
+const readSubscription = (entry: Record<string, unknown>): Subscription => ({
+  ...entry,
+  active: flag(entry.active),
+  renew: flag(entry.renew),
+})
+
+export const readSeasonPass = (entry: Record<string, unknown>): Subscription => ({
+  ...readSubscription(entry),
+  name: 'Season Pass',
+})
+
+export function readTeam(data: Record<string, unknown>): Team {
+  const { razevivez, ...team } = named(data)
+  const cap = amount(razevivez)
+  return {
+    ...(team as { id: Team['id'] }),
+    seasonpass: flag(data.seasonpass),
+    protected: flag(data.protected),
+    tradecerts: count(data.tradecerts),
+    ...(cap > 0 && { razevivez: cap }),
+  }
+}
+
+type Standings = Pick<Team, 'week' | 'points' | 'rank' | 'record' | 'razevivez'>
+
+/** What a team has reached so far; only what the data holds. */
+export function readStandings(data: Record<string, unknown>): Standings {
+  const week = count(data.week)
+  const cap = amount(data.razevivez)
+  return {
+    ...(week > 0 && { week }),
+    ...(isRecord(data.points) && { points: numbers(data.points, amount) }),
+    ...(isRecord(data.rank) && { rank: numbers(data.rank, count) }),
+    ...(isRecord(data.record) && { record: numbers(data.record, count) }),
+    ...(cap > 0 && { razevivez: cap }),
+  }
+}
+
+const numbers = (group: object, read: typeof count): Record<string, number> =>
+  Object.fromEntries(
+    Object.entries(group)
+      .map(([name, value]): [string, number] => [name, read(value, NaN)])
+      .filter(([, number]) => !Number.isNaN(number)),
+  )
+
+/** Fields with signs in their names are none of the record's. */
+const named = (data: object): Record<string, unknown> =>
+  Object.fromEntries(Object.entries(data).filter(([name]) => /^\w+$/.test(name)))
+
+/** Takes over what is new, in place; true when anything was. Groups and lists always count as new. */
+export function merge(held: Record<string, unknown>, news: Record<string, unknown>): boolean {
+  const changes = Object.entries(news).filter(([name, value]) => toRaw(held[name]) !== toRaw(value))
+  Object.assign(held, Object.fromEntries(changes))
+  return changes.length > 0
+}
+
+/** The same record with other contents: whoever holds on to it sees them. */
+export function renew<T extends Record<string, unknown>>(held: T, contents: T): T {
+  for (const name of Object.keys(held)) if (!(name in contents)) delete held[name]
+  return Object.assign(held, contents)
+}
