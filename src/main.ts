@@ -9,18 +9,21 @@ import { startUp } from './app/startup'
 import { watchHistory } from './app/transitions'
 import { openBridge } from './bridge'
 
-await openBridge()
+function open() {
+  const pinia = createPinia()
+  setActivePinia(pinia)
+  startUp()
 
-const pinia = createPinia()
-setActivePinia(pinia)
-startUp()
+  const router = createAppRouter()
+  watchHistory(router)
+  listenToBackButton()
 
-const router = createAppRouter()
-watchHistory(router)
-listenToBackButton()
+  createApp(App)
+    .use(pinia)
+    .use(IonicVue, { hardwareBackButton: true, swipeBackEnabled: false })
+    .use(router)
+    .mount('#app')
+}
 
-createApp(App)
-  .use(pinia)
-  .use(IonicVue, { hardwareBackButton: true, swipeBackEnabled: false })
-  .use(router)
-  .mount('#app')
+// Not awaited at the top: the phone's code, fetched meanwhile, may share a file with this one.
+void openBridge().then(open)
