@@ -498,7 +498,7 @@ export const gameStories: GameStory[] = [
     slug: 'leagues',
     headline: 'Maple, Juniper, Aspen or Willow?',
     excerpt: 'How teams are placed, and why you cannot choose your opponents.',
-    body: `<p>Thirty-two teams make a league. New teams take the first free place, so friends who register together often play together.</p>`,
+    body: `<p>Three leagues play in eight divisions of four teams, and their places are taken. The Willow League has no divisions and room for everybody who joins, so friends who register together play together.</p>`,
   },
   {
     days: 81,

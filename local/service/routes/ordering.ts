@@ -77,9 +77,9 @@ export function checkResidence(lines: Line[], { country, state }: Pick<Member, '
   }
   if (!isAtHome) return
   const isBarred = lines.some(
-    ({ price, product }) =>
-      (price > 0 && terms.blocked.includes(state)) ||
-      (['M', 'H'].includes(product.code ?? '') && terms.restricted.includes(state)),
+    ({ price, product: { code } }) =>
+      (code && price > 0 && terms.blocked.includes(state)) ||
+      (['M', 'H'].includes(code ?? '') && terms.restricted.includes(state)),
   )
   if (isBarred) throw new Refusal('This package is not available where you live.')
 }

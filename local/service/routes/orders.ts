@@ -83,7 +83,6 @@ function settleUpgrade({ member, team, params }: Ask, world: World) {
   const code = params.get('promocode')
   const promo = code ? promoBy(world, code, 'upgrade') : undefined
   const packages = product ? packageLines(product, promo) : []
-  checkResidence(packages, member!)
   const lines = [
     ...packages,
     ...addonLines(params),
@@ -95,6 +94,7 @@ function settleUpgrade({ member, team, params }: Ask, world: World) {
     lines,
     params,
     promo: product && promo?.pkgid === product.id ? promo.code : undefined,
+    verify: () => checkResidence(packages, member!),
   })
 }
 

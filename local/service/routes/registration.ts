@@ -77,19 +77,19 @@ function knownMember({ member, params }: Ask, world: World): Member | undefined 
 }
 
 function buy(world: World, params: URLSearchParams, known: Member | undefined, name: string): Registration {
-  if (!isRegistration(world)) throw new Refusal('Registration is closed.')
   const save = known ? newDetails(world, params, known) : undefined
   const member = known ?? openAccount(world, params)
   try {
     const { lines, promo } = ordered(world, params)
-    checkLimits(world, member, lines)
-    checkResidence(lines, {
-      country: params.get('country') ?? member.country,
-      state: params.get('state') ?? member.state,
-    })
     const team = newTeam(world, member, name)
     const verify = ({ team }: Draft) => {
+      if (!isRegistration(world)) throw new Refusal('Registration is closed.')
       if (!team!.code) throw new Refusal('This package is not available.')
+      checkLimits(world, member, lines)
+      checkResidence(lines, {
+        country: params.get('country') ?? member.country,
+        state: params.get('state') ?? member.state,
+      })
     }
     const sale = settle(world, { member, team, isNew: true, lines, params, promo, verify })
     save?.()

@@ -291,6 +291,16 @@ it('spends a prepaid trade for each slot, a certificate for all, and nothing for
   expect(await counts()).toEqual([1, 1])
 })
 
+it('takes nothing for trades in a free week', async () => {
+  await control('POST', '/reset', { scene: 'free-trading' })
+  const { a, order } = await member('rowan')
+  const lineup = { ...(await lineupOf(a, '1501')), B1: '33143' }
+  const { sale } = await order(TRADES, { team: 1501, howpay: 'free', ...card })
+  expect(sale.total).toBe('0.00')
+  const { member: rowan, team } = await order(LINEUP, { team: 1501, howpay: 'free', ...lineup })
+  expect([rowan.trades, team.tradecerts, team.roster[0].player.id]).toEqual([3, 2, '33143'])
+})
+
 it.each<[string, Fields, string]>([
   ['is incomplete', { B1: '' }, 'six'],
   ['has a golfer twice', { B1: '33017' }, 'once'],

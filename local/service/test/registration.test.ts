@@ -76,6 +76,16 @@ it('keeps the payment when only the name was turned down', async () => {
   expect((await post(SIGN_IN, { a })).teams).toHaveLength(1)
 })
 
+it('sets up one team for a store order, whatever number comes with it', async () => {
+  const a = await signIn('noteam')
+  const sold = { R100070: '19.95|GPA.9', payment: 'appstore', source: 'Google' }
+  const first = await register({ a, ...team, package: 100070, ...sold, transaction: 50000004 })
+  await control('POST', '/scene', { registration: false })
+  const again = await register({ a, ...team, package: 100070, ...sold, transaction: 50000005 })
+  expect([again.sale.id, again.team.id]).toEqual([first.sale.id, first.team.id])
+  expect((await post(SIGN_IN, { a })).teams).toHaveLength(1)
+})
+
 it.each<[string, string, Fields, string]>([
   ['a member at the limit', 'basic', { package: 100069, ...card }, 'up to 4'],
   ['a second Basic team', 'three', { package: 100068 }, 'Basic'],

@@ -32,7 +32,7 @@ export interface Order {
   promo?: string
   /** Stands although nothing is bought. */
   mayBeEmpty?: boolean
-  /** A last word on what member and team would hold. */
+  /** A last word on what member and team would hold; not asked about an order that stands already. */
   verify?: (draft: Draft) => void
 }
 
@@ -53,32 +53,19 @@ export function line(product: Product, quantity = 1): Line {
 
 export function settle(world: World, order: Order): Sale {
   const { member, team, params } = order
-  const draft: Draft = { member: { ...member }, team: team && { ...team }, isNew: order.isNew ?? false }
   const stores = storeOrders(params)
-  const isPaid = (line: Line) => line.price > 0 && stores.some(({ product }) => product === line.product)
-
-  const wanted: Granted[] = order.lines.filter((line) => !isPaid(line))
-  for (const sold of stores) {
-    if (world.ledger.has(sold.key)) continue
-    const asked = order.lines.some((line) => isPaid(line) && line.product === sold.product)
-    wanted.push({ ...soldLine(sold), optional: !asked, key: sold.key })
-  }
-  const granted = wanted.sort(inOrder).filter((line) => grant(world, draft, line))
-
-  if (!granted.length && !order.mayBeEmpty) {
-    const recorded = stores.flatMap(({ key }) => world.ledger.get(key) ?? [])[0]
-    if (recorded) return recorded
-    throw new Refusal('There is nothing in this order.')
-  }
+  const draft: Draft = { member: { ...member }, team: team && { ...team }, isNew: order.isNew ?? false }
+  const granted = linesOf(world, order, stores).filter((line) => grant(world, draft, line))
+  if (!granted.length && !order.mayBeEmpty) return recorded(world, stores)
   order.verify?.(draft)
-  const bucks = total(granted.map((line) => line.bucks))
-  if (bucks > member.fantasybucks) throw new Refusal('Not enough Fantasy Bucks available.')
-  if (total(granted.map(({ key, price }) => (key ? 0 : price))) > 0) chargeCard(params)
+  checkPayment(member, granted, params)
 
+  // Nothing refuses the order any more.
   Object.assign(member, draft.member)
   if (team) Object.assign(team, draft.team)
-  for (const { product, bucks } of granted)
+  for (const { product, bucks } of granted) {
     if (bucks) moveBucks(world, member, -bucks, `${product.name} purchased`)
+  }
   const sale = nextSale(world, {
     total: total(granted.map(({ price }) => price)).toFixed(2),
     promo: order.promo,
@@ -88,6 +75,30 @@ export function settle(world: World, order: Order): Sale {
   })
   for (const { key } of granted) if (key) world.ledger.set(key, sale)
   return sale
+}
+
+/** What was asked for, and what stores have sold: that is paid, and may not even have been asked for. */
+function linesOf(world: World, { lines }: Order, stores: StoreOrder[]): Granted[] {
+  const isSold = (line: Line) => line.price > 0 && stores.some(({ product }) => product === line.product)
+  const asked = new Set(lines.filter(isSold).map(({ product }) => product))
+  const sold = stores
+    .filter(({ key }) => !world.ledger.has(key))
+    .map((one) => ({ ...soldLine(one), optional: !asked.has(one.product), key: one.key }))
+  return [...lines.filter((line) => !isSold(line)), ...sold].sort(inOrder)
+}
+
+/** An order that brings nothing but what was granted before is that order once more. */
+function recorded(world: World, stores: StoreOrder[]): Sale {
+  const sale = stores.flatMap(({ key }) => world.ledger.get(key) ?? [])[0]
+  if (!sale) throw new Refusal('There is nothing in this order.')
+  return sale
+}
+
+function checkPayment(member: Member, lines: Granted[], params: URLSearchParams): void {
+  const bucks = total(lines.map((line) => line.bucks))
+  if (bucks > member.fantasybucks) throw new Refusal('Not enough Fantasy Bucks available.')
+  const due = total(lines.filter(({ key }) => !key).map(({ price }) => price))
+  if (due > 0) chargeCard(params)
 }
 
 /** Single trades: what the store was paid for counts, whatever number the request claims. */

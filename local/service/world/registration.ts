@@ -3,8 +3,10 @@ import { currentPeriod } from './calendar'
 
 /** A team before anything is bought for it; `found` brings it into the game. */
 export function newTeam(world: World, { id: member, first, last }: Member, name: string): Team {
+  // A team that is paid for but not set up yet has its number already.
+  const taken = [...world.teams.keys(), ...world.sales.map(({ teamid = 0 }) => teamid)]
   return {
-    id: String(1 + Math.max(...[...world.teams.keys()].map(Number))),
+    id: String(1 + Math.max(...taken.map(Number))),
     name,
     member,
     first,
