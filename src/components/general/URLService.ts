@@ -93,9 +93,14 @@ export const useURLService = defineStore('URLService', () => {
       if (pending !== opening) return
       if (!reached) return settle(false)
     }
-    const ownWindow = Boolean(options.within === 'window' || options.hidden || options.form)
-    if (!ownWindow && isWebAddress(address) && (await openView(address, options))) return
-    if (ownWindow || options.within || belongsInside(address)) openWindow(address, options)
+    const { inAppBrowser, systemBrowser } = bridge()
+    const ownWindow = options.form || options.hidden || (options.within === 'window' && inAppBrowser)
+    // A browser lets a window open only as the direct answer to a tap: no waiting where there is no view.
+    if (!ownWindow && isWebAddress(address) && systemBrowser?.openView) {
+      if ((await openView(address, options)) || pending !== opening) return
+    }
+    const inside = options.within || belongsInside(address)
+    if (ownWindow || (inside && inAppBrowser)) openWindow(address, options)
     else openOutside(address, options)
   }
 
@@ -103,17 +108,16 @@ export const useURLService = defineStore('URLService', () => {
   const belongsInside = (address: string) =>
     isOwnPage(address) && !(onIOS() && settings.baseUrl !== settings.apiUrl && /^http:/i.test(address))
 
-  /** The system's browser view on top of the app; false where there is none. */
+  /** The system's browser view on top of the app; false when it can't be shown. */
   async function openView(address: string, options: OpenOptions): Promise<boolean> {
-    const browser = bridge().systemBrowser
-    if (!browser?.openView) return false
+    const browser = bridge().systemBrowser!
     const view: Page = { close: () => browser.closeView?.(), stops: [] }
     const ifCurrent = (what: () => void) => () => {
       if (page === view && status) what()
     }
     take(view)
     try {
-      await browser.openView(address, {
+      await browser.openView!(address, {
         opened: ifCurrent(() => onIOS() && wait()),
         loaded: ifCurrent(loaded),
         closed: ifCurrent(close),
@@ -213,6 +217,8 @@ export const useURLService = defineStore('URLService', () => {
     unfollow()
     page?.close()
     page = undefined
+    // Another look of the status bar stays behind when the system's window has slid away.
+    if (onIOS()) setTimeout(() => bridge().statusBar?.setStyle('light'), 800)
   }
 
   function close(): void {

@@ -1,0 +1,73 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { listen } from '@/app/events'
+import { $flash, own } from '.'
+import { useFlashService, type FlashMessage } from './FlashService'
+
+let shown: FlashMessage[]
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  shown = []
+  listen('flash:message', (messages, acknowledge) => {
+    shown = messages as FlashMessage[]
+    acknowledge()
+  })
+})
+
+const lines = () => shown.map(({ level, text }) => `${level}: ${text}`)
+
+it.each<[string, () => void, string[]]>([
+  ['a text alone', () => $flash('Saved.'), ['success: Saved.']],
+  ['two texts alone', () => $flash(['One', 'Two']), ['success: One', 'success: Two']],
+  ['a list of errors', () => $flash('error', ['One', 'Two']), ['error: One', 'error: Two']],
+  ['a record with content', () => $flash.error({ code: 7, content: 'Barred.' }), ['error: Barred.']],
+  ['a record whose first field is empty', () => $flash.error({ a: '', message: 'No.' }), ['error: No.']],
+  ['a failure', () => $flash.error(new Error('Not connected.')), ['error: Not connected.']],
+  ['an error without a text', () => $flash('error', ''), ['error: Unknown error.']],
+  ['an error with an empty record', () => $flash.error({}), ['error: Unknown error.']],
+  ['a notice without a text', () => $flash.info(''), []],
+])('shows %s', (_, call, expected) => {
+  call()
+  expect(lines()).toEqual(expected)
+})
+
+it('carries to the next screen only what was shown just before', async () => {
+  const { carryOver } = useFlashService()
+  $flash('Saved.')
+  vi.advanceTimersByTime(700)
+  await carryOver()
+  expect(lines()).toEqual(['success: Saved.'])
+  vi.advanceTimersByTime(800)
+  await carryOver()
+  expect(lines()).toEqual([])
+})
+
+it('clears old messages without arguments, not one shown just now', () => {
+  $flash('Saved.')
+  vi.advanceTimersByTime(200)
+  $flash()
+  vi.advanceTimersByTime(700)
+  $flash()
+  expect(shown).toHaveLength(1)
+  vi.advanceTimersByTime(800)
+  $flash()
+  expect(shown).toHaveLength(0)
+})
+
+it('puts away one message for every list that shows it, and tells which', () => {
+  const removed: unknown[] = []
+  listen('flash:cleanup', (message) => removed.push(message))
+  $flash(['One', 'Two'])
+  const { dismiss } = useFlashService()
+  dismiss(shown, 5)
+  dismiss(shown, -1)
+  dismiss(shown, 0)
+  expect(removed).toEqual([false, expect.objectContaining({ text: 'One' })])
+  $flash()
+  expect(lines()).toEqual(['success: Two'])
+})
+
+it('shows what is put into an own text as it stands', () => {
+  $flash.info(own`Team ${'<img src=x onerror=alert(1)>'} saved. ${own`<b>Thanks</b>`}`)
+  expect(String(shown[0]!.text)).toBe('Team &lt;img src=x onerror=alert(1)&gt; saved. <b>Thanks</b>')
+})

@@ -1,0 +1,59 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { broadcast } from '@/app/events'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { type Phone, installPhone } from '../../../local/phone'
+import { useToastService } from './ToastService'
+
+let phone: Phone
+const shown = () => phone.shown.toasts.map(({ text }) => text)
+const inPage = () => {
+  const toast = document.getElementById('toast')
+  return toast?.classList.contains('toast-show') ? toast.textContent : undefined
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  document.body.replaceChildren()
+  phone = installPhone('google')
+  useSettingsService()
+  await vi.advanceTimersByTimeAsync(100)
+})
+
+it('shows only the last of two messages, half a second later', async () => {
+  const toast = useToastService()
+  toast.notify('Message sent')
+  await vi.advanceTimersByTimeAsync(400)
+  toast.notify('Message deleted ')
+  await vi.advanceTimersByTimeAsync(499)
+  expect(shown()).toEqual([])
+  await vi.advanceTimersByTimeAsync(1)
+  expect(shown()).toEqual(['Message deleted'])
+  expect(toast.notify(' ')).toBe(false)
+})
+
+it('uses the page where the phone has no toasts, and clears it after two seconds', async () => {
+  phone.bridge.toast = undefined
+  const toast = useToastService()
+  toast.notify('Message sent')
+  await vi.advanceTimersByTimeAsync(500)
+  expect(inPage()).toBe('Message sent')
+  toast.notify('Message deleted')
+  await vi.advanceTimersByTimeAsync(1999)
+  // The first one's end doesn't take the second away.
+  expect(inPage()).toBe('Message deleted')
+  await vi.advanceTimersByTimeAsync(501)
+  expect([inPage(), toast.isShowing()]).toEqual([undefined, false])
+  expect(document.querySelectorAll('#toast')).toHaveLength(1)
+})
+
+it('tells when the connection is lost, unless something else is being said', async () => {
+  const toast = useToastService()
+  toast.notify('Message sent')
+  broadcast('app:offline')
+  await vi.advanceTimersByTimeAsync(500)
+  expect(shown()).toEqual(['Message sent'])
+  broadcast('app:online')
+  broadcast('app:offline')
+  await vi.advanceTimersByTimeAsync(500)
+  expect(shown()).toEqual(['Message sent', 'No internet connection'])
+})

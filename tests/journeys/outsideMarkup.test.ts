@@ -1,0 +1,53 @@
+import { expect, test } from '@playwright/test'
+import { build } from 'vite'
+
+/** The cleaner alone, in a real browser: the imitation of one that the unit tests run in can't judge it. */
+async function cleaner(): Promise<string> {
+  const built = await build({
+    configFile: false,
+    logLevel: 'error',
+    build: {
+      write: false,
+      lib: { entry: 'src/components/news/safeMarkup.ts', formats: ['iife'], name: 'cleaner' },
+    },
+  })
+  const [{ output }] = built as { output: { code: string }[] }[]
+  return output[0]!.code
+}
+
+const cases = [
+  ['Now <script>ran()</script>closed', 'Now closed'],
+  ['<b onclick="ran()" style="position:fixed">Now</b>', '<b>Now</b>'],
+  ['<a href="javascript:ran()">Prizes</a>', 'Prizes'],
+  ['<a href=" java\nscript:ran()">Prizes</a>', 'Prizes'],
+  ['<a href="data:text/html,<script>ran()</script>">Prizes</a>', 'Prizes'],
+  ['<a data-run="promptForUpgrade">Upgrade</a>', 'Upgrade'],
+  ['<iframe src="https://a.example"></iframe><form><input name="password">Sign in</form>', 'Sign in'],
+  ['<svg><animate onbegin="ran()" attributeName="x"></svg>', ''],
+  [
+    '<a href="#/member/teams" class="toast" target="_top">Teams</a>',
+    '<a href="#/member/teams" class="">Teams</a>',
+  ],
+  ['<a href="mailto:help@a.example">Write</a>', '<a href="mailto:help@a.example">Write</a>'],
+  [
+    '<img src="x" onerror="ran()" class="alignleft toast">',
+    '<img src="https://site.example/x" class="alignleft">',
+  ],
+]
+
+test('markup from outside shows, and nothing in it runs', async ({ page }) => {
+  let ran = false
+  await page.exposeFunction('ran', () => (ran = true))
+  await page.addScriptTag({ content: await cleaner() })
+  for (const [markup, shown] of cases) {
+    const found = await page.evaluate((text) => {
+      const { cleaner } = window as unknown as { cleaner: { safeMarkup(...texts: string[]): Node } }
+      document.body.replaceChildren(cleaner.safeMarkup(text, 'https://site.example'))
+      for (const element of document.body.querySelectorAll('*')) (element as HTMLElement).click?.()
+      return document.body.innerHTML
+    }, markup!)
+    expect.soft(found, markup).toBe(shown)
+  }
+  await page.waitForTimeout(100)
+  expect(ran).toBe(false)
+})
