@@ -1,0 +1,87 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { createApp, defineComponent, h, KeepAlive, nextTick, ref } from 'vue'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { installPhone, type Phone } from '../../local/phone'
+import { useLiveLoop } from './liveLoop'
+
+let phone: Phone
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  phone = installPhone('google')
+  useSettingsService()
+  await vi.advanceTimersByTimeAsync(100)
+  return () => vi.useRealTimers()
+})
+
+/** A cached screen with a loop that waits a minute between its passes. */
+function showScreen(pass: (entered: boolean) => unknown = () => {}) {
+  const passes = vi.fn(pass)
+  const visible = ref(true)
+  let loop!: ReturnType<typeof useLiveLoop<unknown>>
+  const Screen = defineComponent(() => {
+    loop = useLiveLoop({ pass: passes, wait: (_, calm) => 60_000 * calm })
+    return () => h('div')
+  })
+  const app = createApp(() => h(KeepAlive, () => (visible.value ? h(Screen) : undefined)))
+  app.mount(document.createElement('div'))
+  return { passes, visible, loop, seconds: (count: number) => vi.advanceTimersByTimeAsync(count * 1000) }
+}
+
+it('goes on with one timer, however often it is started', async () => {
+  const { passes, loop, seconds } = showScreen()
+  void loop.run()
+  void loop.run()
+  loop.plan(30_000)
+  passes.mockClear()
+  await seconds(30 + 60 + 60)
+  expect(passes).toHaveBeenCalledTimes(3)
+})
+
+it.each<[string, () => void, () => void]>([
+  ['the app is paused', () => phone.pause(), () => phone.resume()],
+  ['the connection is lost', () => phone.online(false), () => phone.online(true)],
+  ['the battery is nearly empty', () => phone.battery(4), () => phone.battery(60)],
+])('rests while %s and goes on a second later', async (_, stop, start) => {
+  const { passes, seconds } = showScreen()
+  await seconds(10)
+  stop()
+  await seconds(3600)
+  expect(passes).toHaveBeenCalledTimes(1)
+  start()
+  await seconds(1.5)
+  expect(passes).toHaveBeenCalledTimes(2)
+  await seconds(60)
+  expect(passes).toHaveBeenCalledTimes(3)
+})
+
+it('asks half as often on a low battery', async () => {
+  phone.battery(8)
+  const { passes, seconds } = showScreen()
+  await seconds(119)
+  expect(passes).toHaveBeenCalledTimes(1)
+  await seconds(1)
+  expect(passes).toHaveBeenCalledTimes(2)
+})
+
+it('rests with its screen, also when an answer comes after the screen has gone', async () => {
+  let answer = () => {}
+  const { passes, visible, seconds } = showScreen(() => new Promise<void>((done) => (answer = done)))
+  visible.value = false
+  await nextTick()
+  answer()
+  await seconds(3600)
+  expect(passes.mock.calls).toEqual([[true]])
+  visible.value = true
+  await nextTick()
+  answer()
+  await seconds(60)
+  expect(passes.mock.calls).toEqual([[true], [true], [false]])
+})
+
+it('survives a pass that fails', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const { passes, seconds } = showScreen(() => Promise.reject(new Error('Not connected.')))
+  await seconds(61)
+  expect(passes).toHaveBeenCalledTimes(2)
+})

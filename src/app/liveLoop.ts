@@ -1,0 +1,98 @@
+import { readonly, shallowRef } from 'vue'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { listen } from './events'
+import { logger } from './logger'
+import { onScreen } from './screen'
+
+const log = logger('LiveLoop')
+
+/** The shortest wait; also how soon the loop goes on after a pause or a lost connection. */
+const SOON = 1000
+
+interface Options<Found> {
+  /**
+   * One pass: asks the server and shows what is new. What it finds goes to `wait`; a pass that fails has
+   * found nothing. `entered`: the screen has just come into view.
+   */
+  pass(entered: boolean): Found | Promise<Found>
+  /**
+   * Milliseconds to the next pass; nothing ends the loop until the screen, the phone or a call wakes it.
+   * `calm` is 2 on a low battery, else 1: waits that have no fixed end are multiplied by it.
+   */
+  wait(found: Found | undefined, calm: number): number | undefined | Promise<number | undefined>
+  /** What this loop needs besides: a sign-in, a team whose access code allows it. */
+  allowed?(): boolean
+}
+
+/**
+ * Keeps a screen up to date, one pass after the other, with exactly one timer. A pass begins when the
+ * screen comes into view. Nothing is planned while the screen is out of sight or the app paused, offline
+ * or on its last battery; afterwards the loop goes on by itself. Call it in the setup of a screen or frame.
+ */
+export function useLiveLoop<Found = void>({ pass, wait, allowed = () => true }: Options<Found>) {
+  const settings = useSettingsService()
+  /** The wait under way in ms; nothing while the loop rests or a pass runs. */
+  const waiting = shallowRef<number>()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let shown = false
+  let busy = false
+  /** Grows with every start and stop: a pass that was overtaken meanwhile plans nothing. */
+  let turn = 0
+
+  function stop(): void {
+    clearTimeout(timer)
+    waiting.value = undefined
+    busy = false
+    turn++
+  }
+
+  /** A pass now, in place of the one that was planned. */
+  async function run(entered = false): Promise<void> {
+    stop()
+    if (!shown || settings.paused || !allowed()) return
+    const own = turn
+    busy = true
+    const found = await attempt(entered)
+    if (own !== turn) return
+    const delay = await wait(found, settings.battery === 'low' ? 2 : 1)
+    if (own === turn) plan(delay)
+  }
+
+  async function attempt(entered: boolean): Promise<Found | undefined> {
+    try {
+      return await pass(entered)
+    } catch (reason) {
+      log.warn('Pass failed:', reason)
+      return undefined
+    }
+  }
+
+  /** The next pass in so many milliseconds, in place of the one that was planned. */
+  function plan(delay?: number): void {
+    stop()
+    const awake = shown && !settings.paused && settings.online && settings.battery !== 'critical'
+    if (delay === undefined || !awake || !allowed()) return
+    waiting.value = Math.max(delay, SOON)
+    timer = setTimeout(run, waiting.value)
+  }
+
+  function resume(): void {
+    if (waiting.value === undefined && !busy) plan(SOON)
+  }
+
+  for (const event of ['app:paused', 'app:offline', 'battery:critical'] as const) listen(event, stop)
+  for (const event of ['app:active', 'app:online', 'battery:ok'] as const) listen(event, resume)
+
+  onScreen({
+    entering() {
+      shown = true
+      void run(true)
+    },
+    leaving() {
+      shown = false
+      stop()
+    },
+  })
+
+  return { run, plan, stop, resume, waiting: readonly(waiting) }
+}
