@@ -8,7 +8,7 @@ declare global {
   }
 }
 
-const { env } = import.meta
+const env = import.meta.env
 
 /** Without a measurement id nothing is recorded, and the library isn't even fetched. */
 export const hasTagLibrary = () => Boolean(env.VITE_MEASUREMENT_ID)

@@ -1,0 +1,28 @@
+import { defineStore } from 'pinia'
+
+const unavailable = async (): Promise<never> => {
+  throw new Error('Not ready.')
+}
+
+/** New page content between two releases in the stores. Not available yet, as in any browser. */
+export const useUpdateService = defineStore('UpdateService', () => {
+  const no = (): boolean => false
+  function init(): void {}
+  const checkForUpdate: () => Promise<boolean> = unavailable
+  const update: () => Promise<boolean> = unavailable
+  /** Starts the app anew on the waiting content; rejects when it goes on running instead. */
+  const apply: () => Promise<boolean> = unavailable
+
+  return {
+    isReady: no,
+    isInitialized: no,
+    init,
+    shouldCheck: no,
+    checkForUpdate,
+    hasUpdate: no,
+    canDownload: no,
+    update,
+    hasPending: no,
+    apply,
+  }
+})

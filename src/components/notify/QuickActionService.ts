@@ -1,0 +1,10 @@
+import { defineStore } from 'pinia'
+
+/** Actions on the app's icon. None are set up yet. */
+export const useQuickActionService = defineStore('QuickActionService', () => {
+  async function init(): Promise<boolean> {
+    throw new Error('Not supported.')
+  }
+
+  return { init }
+})

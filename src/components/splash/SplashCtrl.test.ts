@@ -1,0 +1,136 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { createApp, type App } from 'vue'
+import { useGameService } from '@/components/game/GameService'
+import { useUpdateService } from '@/components/general/UpdateService'
+import { ask, tell } from '@/components/layout/popup'
+import { useRedirectService } from '@/components/layout/RedirectService'
+import { useLoginService, type Member } from '@/components/login/LoginService'
+import { useCacheService } from '@/components/settings/CacheService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { SplashCtrl } from './SplashCtrl'
+import { useSplashScreenService } from './SplashScreenService'
+
+const startPayment = vi.hoisted(() => vi.fn(async () => true))
+vi.mock('@/components/layout/popup')
+vi.mock('@/components/payment/PaymentService', () => ({
+  usePaymentService: () => ({ init: startPayment }),
+}))
+
+const member = { id: 7 } as unknown as Member
+let app: App
+
+/** A launch, with the services prepared before the screen asks them. */
+async function launch(prepare: () => void) {
+  const settings = useSettingsService()
+  await vi.waitUntil(() => settings.started)
+  vi.spyOn(useSplashScreenService(), 'isShown').mockReturnValue(false)
+  prepare()
+  let screen!: ReturnType<typeof SplashCtrl>
+  app = createApp({
+    setup() {
+      screen = SplashCtrl()
+      return () => null
+    },
+  })
+  app.mount(document.createElement('div'))
+  await vi.waitUntil(() => screen.status.value && screen.status.value !== 'init')
+  // The services of visitors are fetched first.
+  await new Promise((done) => setTimeout(done, 50))
+  return screen
+}
+
+beforeEach(() => {
+  location.hash = '#/'
+  vi.clearAllMocks()
+  vi.spyOn(window, 'fetch').mockRejectedValue(new Error('No server.'))
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+})
+afterEach(() => app.unmount())
+
+const signedIn = () => vi.spyOn(useLoginService(), 'isLoggedIn').mockReturnValue(true)
+const withToken = () => useSettingsService().set('authid', 'token')
+const updateWaits = () => vi.spyOn(useUpdateService(), 'hasPending').mockReturnValue(true)
+const offline = () => {
+  useSettingsService().setOnline(false)
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+}
+
+it.each([
+  ['a signed-in member to the teams', signedIn, '#/member/teams'],
+  [
+    'a member with a token to the teams',
+    () => {
+      withToken()
+      vi.spyOn(useLoginService(), 'restore').mockResolvedValue(member)
+    },
+    '#/member/teams',
+  ],
+  [
+    'nobody elsewhere while a redirect is under way',
+    () => {
+      signedIn()
+      useRedirectService().go('/member/team/7', 20)
+    },
+    '#/member/team/7',
+  ],
+  [
+    'nobody anywhere when an update starts the app anew',
+    () => {
+      signedIn()
+      updateWaits()
+      vi.spyOn(useUpdateService(), 'apply').mockResolvedValue(true)
+    },
+    '#/',
+  ],
+  [
+    'a member on when the update fails',
+    () => {
+      signedIn()
+      updateWaits()
+      vi.spyOn(useUpdateService(), 'apply').mockRejectedValue('Still here.')
+    },
+    '#/member/teams',
+  ],
+])('sends %s', async (_, prepare, address) => {
+  const { status, isVisitor } = await launch(prepare)
+  expect(location.hash).toBe(address)
+  expect([status.value, isVisitor.value]).toEqual(['active', false])
+  expect(startPayment).not.toHaveBeenCalled()
+  expect(tell).not.toHaveBeenCalled()
+})
+
+it('welcomes a visitor when the stored sign-in has expired', async () => {
+  const { isVisitor, isRegistration } = await launch(() => {
+    withToken()
+    vi.spyOn(useLoginService(), 'restore').mockRejectedValue(new Error('Login Failure'))
+    vi.spyOn(useGameService(), 'isRegistration').mockReturnValue(true)
+    useGameService().getDetails().registration = { END_DATE: '2024-08-25 23:59:59' }
+  })
+  expect([isVisitor.value, isRegistration.value, location.hash]).toEqual([true, '2024', '#/'])
+  expect(startPayment).toHaveBeenCalledOnce()
+})
+
+it('reports a missing connection, and nothing about the storage', async () => {
+  const restore = vi.spyOn(useLoginService(), 'restore')
+  await launch(() => {
+    withToken()
+    offline()
+    vi.spyOn(useCacheService(), 'supported').mockResolvedValue(false)
+  })
+  expect(restore).not.toHaveBeenCalled()
+  expect(vi.mocked(tell).mock.calls.map(([title]) => title)).toEqual(['Network Error'])
+  expect(ask).not.toHaveBeenCalled()
+  expect(startPayment).not.toHaveBeenCalled()
+})
+
+it('empties a full storage on request and keeps settings and game', async () => {
+  const saved: string[] = []
+  vi.mocked(ask).mockResolvedValue('delete')
+  await launch(() => {
+    vi.spyOn(useCacheService(), 'supported').mockRejectedValue({ status: 'storage' })
+    vi.spyOn(useCacheService(), 'reset').mockImplementation(() => void saved.push('reset'))
+    vi.spyOn(useSettingsService(), 'save').mockImplementation(async () => void saved.push('settings'))
+    vi.spyOn(useGameService(), 'save').mockImplementation(() => void saved.push('game'))
+  })
+  expect(saved).toEqual(['reset', 'settings', 'game'])
+})

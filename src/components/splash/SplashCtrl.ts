@@ -1,0 +1,152 @@
+import { computed, ref } from 'vue'
+import { listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { onScreen } from '@/app/screen'
+import { bridge } from '@/bridge'
+import { openSeason } from '@/components/game/season'
+import { useGameService } from '@/components/game/GameService'
+import { useAnalyticsService } from '@/components/general/AnalyticsService'
+import { useUpdateService } from '@/components/general/UpdateService'
+import { useDisplayModeService } from '@/components/layout/DisplayModeService'
+import { navigationBarLook } from '@/components/layout/displayModes'
+import { useRedirectService } from '@/components/layout/RedirectService'
+import { useLoginService } from '@/components/login/LoginService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { checkConnection, checkStorage } from './deviceChecks'
+import { useSplashScreenService } from './SplashScreenService'
+
+const log = logger('SplashCtrl')
+
+export const BACKGROUND = 'img/background.png'
+/** The phone's own splash never stays longer, whatever the picture or the sign-in does. */
+const LONGEST_SPLASH = 15_000
+
+/**
+ * "init": the picture's halves wait at the sides. "startup": they slide in. "active": they stand, as for
+ * members on their way through. "leaving": they slide out.
+ */
+type Status = 'init' | 'startup' | 'active' | 'leaving'
+
+/** The first screen: sends members on to their teams and makes the app ready for visitors. */
+export function SplashCtrl() {
+  const settings = useSettingsService()
+  const splash = useSplashScreenService()
+  const status = ref<Status>()
+  /** Year of the season that visitors can sign up for. */
+  const isRegistration = ref<string | number | false>(false)
+  /** Somebody without a sign-in is here to stay: show where to go. */
+  const isVisitor = ref(false)
+
+  let visible = false
+  let waiting = false
+  let safety: ReturnType<typeof setTimeout> | undefined
+
+  onScreen({
+    entering() {
+      visible = true
+      if (status.value === 'leaving') status.value = 'active'
+      if (splash.isShown()) safety = setTimeout(reveal, LONGEST_SPLASH)
+    },
+    shown() {
+      waiting = !settings.started
+      if (!waiting) void route()
+      colorBars('splash')
+    },
+    leaving() {
+      visible = false
+      clearTimeout(safety)
+      if (status.value !== 'active') status.value = 'leaving'
+      setTimeout(colorBars, 50, 'lite')
+    },
+  })
+  listen('app:started', () => {
+    if (waiting && visible) void route()
+    waiting = false
+  })
+  listen('app:theme', () => visible && colorBars('splash'))
+  listen('event:game', () => (isRegistration.value = openSeason()))
+
+  async function route(): Promise<void> {
+    useDisplayModeService().init()
+    if (await applyUpdate()) return
+    if (useRedirectService().isActive()) return pass()
+    if (useLoginService().isLoggedIn() || (await restoreMember())) {
+      pass()
+      useRedirectService().go('/member/teams')
+    } else if (visible) startApp()
+  }
+
+  function pass(): void {
+    status.value = 'active'
+    isVisitor.value = false
+  }
+
+  /** True when the app is about to begin anew on other pages. */
+  async function applyUpdate(): Promise<boolean> {
+    const updates = useUpdateService()
+    if (!updates.hasPending()) return false
+    status.value = 'active'
+    return updates.apply().catch((reason) => {
+      log.warn('Update not applied:', reason)
+      return false
+    })
+  }
+
+  async function restoreMember(): Promise<boolean> {
+    if (!settings.online || !settings.get('authid')) return false
+    try {
+      if (await useLoginService().restore()) return visible
+      log.info('Member credentials not restored.')
+    } catch (reason) {
+      log.warn('Member credentials not restored:', reason)
+    }
+    return false
+  }
+
+  function startApp(): void {
+    status.value = status.value ? 'active' : 'init'
+    isVisitor.value = true
+    isRegistration.value = openSeason()
+    revealWhenDrawn()
+    void startServices()
+    const { url, name } = useGameService().getDetails()
+    if (url) useAnalyticsService().trackView({ location: `${url}/`, title: name || settings.appname })
+  }
+
+  function revealWhenDrawn(): void {
+    if (!splash.isShown()) return void reveal()
+    const picture = new Image()
+    picture.onload = picture.onerror = reveal
+    picture.src = BACKGROUND
+  }
+
+  async function reveal(): Promise<void> {
+    clearTimeout(safety)
+    await splash.hide()
+    if (!status.value || status.value === 'init') status.value = 'startup'
+  }
+
+  async function startServices(): Promise<void> {
+    // Fetched now: the first picture doesn't wait for them.
+    const { startConnected, startOthers } = await import('./visitorServices')
+    if (settings.online) {
+      void checkStorage()
+      startConnected()
+    } else {
+      void checkConnection().then((online) => online && startConnected())
+    }
+    startOthers()
+  }
+
+  return { status, online: computed(() => settings.online), isRegistration, isVisitor }
+}
+
+/** Android's bars take the colours of the picture's sky and ground, and those of the app afterwards. */
+function colorBars(place: 'splash' | 'lite'): void {
+  const { platform, statusBar, navigationBar } = bridge()
+  const look = useDisplayModeService()
+  const color = look.getThemeColor(place)
+  if (platform.name !== 'android' || look.getTheme() !== 'lite' || !color) return
+  statusBar?.setColor(color)
+  navigationBar?.setColor(...navigationBarLook('lite', place === 'splash', parseFloat(platform.version)))
+}

@@ -1,0 +1,36 @@
+import { useGameService } from '@/components/game/GameService'
+import { ask, tell } from '@/components/layout/popup'
+import { useCacheService } from '@/components/settings/CacheService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+
+/** Offers to make room when the device keeps nothing more. */
+export async function checkStorage(): Promise<void> {
+  const cache = useCacheService()
+  const works = await cache.supported().catch((fault) => (fault.status === 'storage' ? false : undefined))
+  if (works) return
+  if (works === undefined) {
+    const text = 'Please make sure you have enabled Local Storage for this application.'
+    return tell('Storage Error', text)
+  }
+  const answer = await ask<'cancel' | 'delete'>({
+    title: 'Insufficient Storage',
+    text: 'Not enough storage available.\nDelete cached data for this app?',
+    choices: { cancel: 'Cancel', delete: 'Delete' },
+    destructive: 'delete',
+    alarm: true,
+  })
+  if (answer !== 'delete') return
+  cache.reset()
+  useSettingsService().save()
+  useGameService().save()
+}
+
+/** Reports the missing connection; true when there is one after all once that was read. */
+export async function checkConnection(): Promise<boolean> {
+  const settings = useSettingsService()
+  await tell(
+    'Network Error',
+    `The network is unreachable.\n\nIf the problem persists, please contact Qorvanta Sports at ${settings.supportPhoneLabel}.`,
+  )
+  return settings.isOnline()
+}

@@ -1,0 +1,35 @@
+import { logger } from '@/app/logger'
+import { useUpdateService } from '@/components/general/UpdateService'
+import { usePushNotifyService } from '@/components/notify/PushNotifyService'
+import { useQuickActionService } from '@/components/notify/QuickActionService'
+import { usePaymentService } from '@/components/payment/PaymentService'
+import { useCampaignTrackingService } from '@/components/reg/CampaignTrackingService'
+
+const log = logger('SplashCtrl')
+
+/** Nobody waits for these; each guards itself against a second start. */
+function begin(name: string, start: Promise<unknown>): void {
+  start.catch((reason) => log.debug(`[INIT] ${name}: ${reason}`))
+}
+
+/** What needs a connection from the first moment. */
+export function startConnected(): void {
+  begin('Payment', usePaymentService().init())
+  const push = usePushNotifyService()
+  if (push.shouldInitialize()) begin('Notifications', push.init())
+}
+
+export function startOthers(): void {
+  begin('Quick actions', useQuickActionService().init())
+  stepUpdate()
+  begin('Campaign', useCampaignTrackingService().init())
+}
+
+/** The next thing to do about live updates, if there is one. */
+export function stepUpdate(): void {
+  const updates = useUpdateService()
+  if (!updates.isReady()) return
+  if (!updates.isInitialized()) updates.init()
+  else if (updates.shouldCheck()) begin('Update check', updates.checkForUpdate())
+  else if (updates.hasUpdate() && updates.canDownload()) begin('Update', updates.update())
+}
