@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { nextTick, reactive } from 'vue'
+import type { Router } from 'vue-router'
 import { broadcast } from '@/app/events'
 import { OwnText } from '@/components/news/ownText'
 
@@ -47,6 +48,12 @@ export const useFlashService = defineStore('FlashService', () => {
 
   return { publish, carryOver, dismiss }
 })
+
+export function carryNotices(router: Router): void {
+  router.afterEach((_to, _from, failure) => {
+    if (!failure) void useFlashService().carryOver()
+  })
+}
 
 /** The words in whatever a reply or a failure holds: a text, an error, a record of texts. */
 function wording(value: unknown): string | OwnText {

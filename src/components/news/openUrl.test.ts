@@ -24,8 +24,6 @@ async function start(kind: PhoneKind) {
 async function tap(link: string) {
   void openUrl(link)
   await vi.advanceTimersByTimeAsync(50)
-  await vi.dynamicImportSettled()
-  await vi.advanceTimersByTimeAsync(50)
 }
 
 beforeEach(() => void vi.useFakeTimers())
@@ -55,7 +53,7 @@ it.each([
 
 it('hands a document to the phone, and counts it', async () => {
   const phone = await start('iphone')
-  await tap('https://a.example/season%20rules.PDF')
+  await openUrl('https://a.example/season%20rules.PDF')
   expect(phone.shown.outside).toEqual(['https://a.example/season%20rules.PDF'])
   expect(useAnalyticsService().trackEvent).toHaveBeenCalledExactlyOnceWith('file_download', {
     file_extension: 'pdf',
@@ -67,7 +65,8 @@ it('hands a document to the phone, and counts it', async () => {
 
 it('shows a document as a page where no app on an Android phone reads it', async () => {
   const phone = await start('google')
-  await tap('https://a.example/season%20rules.pdf')
+  phone.bridge.documents = undefined
+  await openUrl('https://a.example/season%20rules.pdf')
   expect(phone.shown.windows[0]?.address).toBe(
     `${own}/viewer?url=https%3A%2F%2Fa.example%2Fseason%20rules.pdf`,
   )
@@ -80,6 +79,6 @@ it.each([
 ])('says what kept a document from opening: %j', async (message, title) => {
   const phone = await start('google')
   phone.bridge.documents = { canOpen: async () => true, open: () => Promise.reject(new Error(message)) }
-  await tap('https://a.example/rules.pdf')
+  await openUrl('https://a.example/rules.pdf')
   expect(tell).toHaveBeenCalledExactlyOnceWith(title, expect.any(String))
 })
