@@ -11,6 +11,8 @@ export interface SeededTeam {
   cap?: number
   /** Holds from this period on. */
   lineup?: { from: number; golfers: Lineup }
+  /** Trades as if it knew how the week ends. */
+  lucky?: true
   disqualified?: number[]
   /** Joined after the scoring of the current period began, and has not picked golfers yet. */
   isNew?: true
@@ -107,19 +109,38 @@ export const members: SeededMember[] = [
     user: 'overcap',
     name: 'Oona Varley',
     trades: 5,
-    teams: [{ id: '1520', ...complete, lineup: { from: 1, golfers: [] } }],
+    teams: [
+      {
+        id: '1520',
+        ...complete,
+        lineup: { from: 1, golfers: ['33046', '33026', '33014', '33097', '33031', '33080'] },
+      },
+    ],
   },
   {
     user: 'gaps',
     name: 'Gabriel Apps',
     trades: 5,
-    teams: [{ id: '1521', ...complete, lineup: { from: 1, golfers: [] } }],
+    teams: [
+      {
+        id: '1521',
+        ...complete,
+        lineup: { from: 1, golfers: ['33049', '33023', '33093', '', '33048', '33043'] },
+      },
+    ],
   },
   {
     user: 'injured',
     name: 'Ivy Juddock',
     trades: 5,
-    teams: [{ id: '1522', ...complete, protected: true, lineup: { from: 1, golfers: [] } }],
+    teams: [
+      {
+        id: '1522',
+        ...complete,
+        protected: true,
+        lineup: { from: 1, golfers: ['33028', '33033', '33031', '33058', '33054', '33135'] },
+      },
+    ],
   },
   { user: 'fresh', name: 'Freya Shaw', teams: [{ id: '1628', ...complete, isNew: true }] },
   {
@@ -132,7 +153,7 @@ export const members: SeededMember[] = [
     ],
   },
   { user: 'disqualified', name: 'Dis Quill', teams: [{ id: '1523', ...complete, disqualified: [12] }] },
-  { user: 'topten', name: 'Tobias Penn', trades: 2, teams: [{ id: '1524', ...complete }] },
+  { user: 'topten', name: 'Tobias Penn', trades: 2, teams: [{ id: '1524', ...complete, lucky: true }] },
   { user: 'barred', name: 'Barnaby Redd', league: 'X', teams: [{ id: '1525', ...complete }] },
   { user: 'quiet', name: 'Quincy Etter', league: 'N', mail: 'N', teams: [{ id: '1526', ...complete }] },
   {
@@ -170,3 +191,15 @@ export const members: SeededMember[] = [
   { user: 'expired', name: 'Expe Redfern', tokenLasts: 10, teams: [{ id: '1532', ...complete }] },
   { user: 'leaver', name: 'Lea Verney', teams: [{ id: '1546', ...complete }] },
 ]
+
+/** Rowan's opponent in period 12. */
+export const rival: Pick<SeededTeam, 'id' | 'lineup' | 'lucky'> = {
+  id: '1502',
+  lineup: { from: 12, golfers: ['33027', '33044', '33067', '33078', '33065', '33104'] },
+}
+
+/** Friends from several leagues who compare their weeks. */
+export const buddies = {
+  name: 'Sunday Nine',
+  teams: ['1509', '1540', '1601', '1501', '1503', '1536', '1574', '1588', '1610'],
+}

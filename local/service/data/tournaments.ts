@@ -7,7 +7,7 @@ export const tournaments: [name: string, period: number, field: number][] = [
   ['Lorrimer Sands Open', 5, 114],
   ['Dunmarrow Classic', 6, 105],
   ['Velder Ridge Open', 7, 70],
-  ['Fennick Lake Classic', 7, 64],
+  ['Fennick Lake Classic', 7, 68],
   ['Marrowby Invitational', 8, 96],
   ['Pellwick Open', 10, 120],
   ['Corvane Heights Classic', 11, 117],

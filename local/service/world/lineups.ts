@@ -1,7 +1,8 @@
-import { members } from '../data/members'
+import { members, rival } from '../data/members'
 import type { Golfer, Lineup, Team, World } from '../types'
 import { currentPeriod, now, periodOf } from './calendar'
 import { below, pick, random, type Random } from './random'
+import { outcome } from './scoring'
 
 export const SLOTS = ['B1', 'B2', 'B3', 'B4', 'B5', 'B6']
 export const CAP = 100
@@ -34,12 +35,17 @@ export function costOf(world: World, lineup: Lineup): number {
 export function seedLineups(world: World): void {
   if (now(world) < world.periods[0]!.trading.start) return
   const last = Math.max(1, currentPeriod(world))
-  const fixed = new Map(members.flatMap(({ teams = [] }) => teams.map((team) => [team.id, team.lineup])))
   const fields = world.periods.slice(0, last).map(({ number }) => starters(world, number))
+  const seeded = new Map(
+    [rival, ...members.flatMap(({ teams = [] }) => teams)].map((team) => [team.id, team]),
+  )
   for (const team of world.teams.values()) {
-    const own = fixed.get(team.id)
-    trade(world, team, own ? Math.min(last, own.from - 1) : last, fields)
-    if (own) setLineup(world, team.id, Math.min(last, own.from), own.golfers)
+    const { lineup, lucky } = seeded.get(team.id) ?? {}
+    const taste = lucky
+      ? { fields: fields.map((field, index) => bestFirst(world, field, index + 1)), among: 1 }
+      : { fields, among: 8 }
+    trade(world, team, lineup ? Math.min(last, lineup.from - 1) : last, taste)
+    if (lineup) setLineup(world, team.id, Math.min(last, lineup.from), lineup.golfers)
   }
 }
 
@@ -53,42 +59,72 @@ function starters(world: World, period: number): Golfer[] {
     .sort((a, b) => b.salary - a.salary)
 }
 
-function trade(world: World, team: Team, last: number, fields: Golfer[][]): void {
+/** As a team would rank them that knew how the week ends. */
+function bestFirst(world: World, field: Golfer[], period: number): Golfer[] {
+  const results = periodOf(world, period)!.tournaments.map((id) => outcome(world, world.tournaments.get(id)!))
+  const points = ({ id }: Golfer) => results.find((one) => one.has(id))?.get(id)?.total ?? 0
+  return [...field].sort((a, b) => points(b) - points(a))
+}
+
+/** For each period who plays, best liked first, and among how many of them a team chooses. */
+interface Taste {
+  fields: Golfer[][]
+  among: number
+}
+
+function trade(world: World, team: Team, last: number, { fields, among }: Taste): void {
   const next = random(world.seed, team.id, 'lineups')
   let lineup = NOBODY
   for (let period = team.since; period <= last; period++) {
     const field = fields[period - 1]!
-    const plays = new Set(field.map(({ id }) => id))
-    const absent = lineup.filter((id) => !plays.has(id)).length
-    const changes = lineup === NOBODY ? 0 : Math.min(3, Math.max(absent - 1, below(3, next)))
+    const changes = changesOf(lineup, field, next)
     if (lineup !== NOBODY && !changes) continue
-    lineup = lineup === NOBODY ? firstLineup(world, field, next) : traded(world, lineup, changes, field, next)
+    const choose = (from: Lineup, slot: number) => withOneOf(world, from, slot, field, among, next)
+    lineup =
+      lineup === NOBODY
+        ? choose(firstFive(world, field, next), 5)
+        : slotsToChange(lineup, changes, field, next).reduce(choose, lineup)
     setLineup(world, team.id, period, lineup)
   }
 }
 
-function firstLineup(world: World, field: Golfer[], next: Random): Lineup {
+/** At most three a week, and not more than one golfer who has the week off is kept if that allows it. */
+function changesOf(lineup: Lineup, field: Golfer[], next: Random): number {
+  const plays = new Set(field.map(({ id }) => id))
+  const absent = lineup.filter((id) => !plays.has(id)).length
+  return Math.min(3, Math.max(absent - 1, below(3, next)))
+}
+
+/** Leaves enough under the cap for a sixth. */
+function firstFive(world: World, field: Golfer[], next: Random): Lineup {
   for (;;) {
     const five = new Set<string>()
     while (five.size < 5) five.add(pick(field, next).id)
     const rest = CAP - costOf(world, [...five])
-    if (rest > 8 && rest < 25) return withBest(world, [...five, ''], 5, field, next)
+    if (rest > 8 && rest < 25) return [...five, '']
   }
 }
 
-function traded(world: World, lineup: Lineup, changes: number, field: Golfer[], next: Random): Lineup {
+/** First those whose golfer has the week off. */
+function slotsToChange(lineup: Lineup, changes: number, field: Golfer[], next: Random): number[] {
   const plays = new Set(field.map(({ id }) => id))
-  const slots = lineup.map((id, slot) => ({ slot, rank: (plays.has(id) ? 1 : 0) + next() }))
-  return slots
+  return lineup
+    .map((id, slot) => ({ slot, rank: (plays.has(id) ? 1 : 0) + next() }))
     .sort((a, b) => a.rank - b.rank)
     .slice(0, changes)
-    .reduce((current, { slot }) => withBest(world, current, slot, field, next), lineup)
+    .map(({ slot }) => slot)
 }
 
-/** Fills a slot with one of the dearest golfers that the team can pay. */
-function withBest(world: World, lineup: Lineup, slot: number, field: Golfer[], next: Random): Lineup {
-  const others = lineup.filter((_, index) => index !== slot)
-  const rest = CAP - costOf(world, others)
-  const payable = field.filter(({ id, salary }) => salary <= rest && !lineup.includes(id)).slice(0, 8)
+/** Fills a slot with one of the best-liked golfers that the team can pay. */
+function withOneOf(
+  world: World,
+  lineup: Lineup,
+  slot: number,
+  field: Golfer[],
+  among: number,
+  next: Random,
+): Lineup {
+  const rest = CAP - costOf(world, lineup.with(slot, ''))
+  const payable = field.filter(({ id, salary }) => salary <= rest && !lineup.includes(id)).slice(0, among)
   return payable.length ? lineup.with(slot, pick(payable, next).id) : lineup
 }

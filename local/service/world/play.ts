@@ -13,7 +13,8 @@ const DAY_MINUTES = DAY / MINUTE
 /** Minutes on one hole; between the first group's tee time and the last one's. */
 const PACE = 14
 const TEE_SPAN = 400
-const END = ROUNDS * DAY_MINUTES
+/** By then every hole is played. */
+export const END = ROUNDS * DAY_MINUTES
 
 /** One golfer's round. */
 export interface Round {

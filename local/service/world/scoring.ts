@@ -1,6 +1,6 @@
 import type { Tournament, World } from '../types'
 import { LAST, MINUTE, periodOf } from './calendar'
-import { cards, playMinute, progress, roundEnds, type Progress } from './play'
+import { END, cards, playMinute, progress, roundEnds, type Progress } from './play'
 
 /** What one golfer has made of one period. */
 export interface Result {
@@ -28,6 +28,11 @@ export function tournamentResults(world: World, tournament: Tournament): Results
   const results = score(world, tournament, minute)
   memo.set(tournament, { key, results })
   return results
+}
+
+/** What a tournament will have brought everybody in the end. */
+export function outcome(world: World, tournament: Tournament): Results {
+  return score(world, tournament, END)
 }
 
 /** A golfer's result of the period, if he is in one of its fields. */

@@ -1,13 +1,14 @@
 import * as golferData from '../data/golfers'
-import { members, type SeededMember, type SeededTeam } from '../data/members'
+import { buddies, members, type SeededMember, type SeededTeam } from '../data/members'
 import { leagues, owners } from '../data/teams'
 import { CANCELLED, WITHOUT_GOLFERS, directions, tournaments, weather } from '../data/tournaments'
-import type { Golfer, League, Member, Team, Tournament, Weather, World } from '../types'
-import { DAY, HOUR, MINUTE, WEEK, currentPeriod, now, periodsOf, scenes, seasonStart } from './calendar'
+import type { Golfer, League, Member, Team, Tournament, Wall, Weather, World } from '../types'
+import { DAY, HOUR, MINUTE, WEEK, currentPeriod, now, periodsOf, seasonStart } from './calendar'
+import { addContent, printNews } from './content'
 import { seedLineups } from './lineups'
 import { below, pick, random } from './random'
 
-export const DEFAULT_SEED = 1
+export const DEFAULT_SEED = 14175
 
 /** The whole season: the same seed gives the same one, on a calendar that puts the scene at now. */
 export function createWorld(scene: string, seed = DEFAULT_SEED): World {
@@ -33,7 +34,7 @@ export function createWorld(scene: string, seed = DEFAULT_SEED): World {
     teams: new Map(),
     lineups: new Map(),
     leagues: new Map(),
-    buddies: [],
+    buddies: [buddies],
     sales: [],
     ledger: new Map(),
     transactions: new Map(),
@@ -50,15 +51,36 @@ export function createWorld(scene: string, seed = DEFAULT_SEED): World {
     const one = tournament(world, index)
     world.tournaments.set(one.id, one)
   }
-  setScene(world, scene)
+  moveCalendar(world, scene)
   seedTeams(world)
   seedLineups(world)
+  addContent(world)
   return world
 }
 
-/** Moves the calendar so that now lies where the scene wants it. */
+/** Moves the season so that now lies where the scene wants it; orders and messages stay. */
 export function setScene(world: World, scene: string): void {
-  if (!Object.hasOwn(scenes, scene)) throw new Error(`unknown scene ${scene}`)
+  moveCalendar(world, scene)
+  printNews(world)
+}
+
+/**
+ * Follows a device whose clock a test has faked, or with null the real time again. The season moves along
+ * when the clock leaves the real time or comes back to it; from one faked moment to the next, time passes.
+ */
+export function setClock(world: World, wall: Wall | null): void {
+  const before = now(world)
+  const jumps = !world.clock || wall === null
+  world.clock = wall === null ? null : { wall, real: Date.now() }
+  if (!jumps) return
+  const by = now(world) - before
+  moveCalendar(world, world.scene)
+  for (const one of [...world.golferNews, ...world.gameNews, ...world.posts, ...world.bucks]) one.date += by
+  for (const message of world.messages) message.sent += by
+  for (const { pass } of world.members.values()) if (pass) pass.expires += by
+}
+
+function moveCalendar(world: World, scene: string): void {
   const at = now(world)
   const monday = seasonStart(scene, at)
   const started = Math.floor(at / MINUTE) * MINUTE
@@ -111,7 +133,7 @@ function tournament(world: World, index: number): Tournament {
   // The dearer a golfer, the more of the tournaments he is invited to.
   const invited = [...world.golfers.values()]
     .filter((one) => !away.includes(one.id))
-    .map((one) => ({ id: one.id, rank: one.salary + 12 * next() }))
+    .map((one) => ({ id: one.id, rank: one.id === golferData.NEWCOMER ? 99 : one.salary + 12 * next() }))
     .sort((a, b) => b.rank - a.rank)
     .slice(0, size - injured.length)
   return {
