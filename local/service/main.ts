@@ -1,23 +1,32 @@
 import { parseArgs } from 'node:util'
 import { startService } from './server'
+import { scenes } from './world/calendar'
 
 const { values } = parseArgs({
   options: {
     port: { type: 'string', default: '8140' },
     scene: { type: 'string', default: 'live' },
     seed: { type: 'string' },
+    /** Folder of the built app, to be served on the same address. */
     app: { type: 'string' },
   },
 })
+
+if (!Object.hasOwn(scenes, values.scene)) fail(`Unknown scene. There are ${Object.keys(scenes).join(', ')}.`)
 
 const { url, blog, control } = await startService({
   port: Number(values.port),
   scene: values.scene,
   seed: values.seed === undefined ? undefined : Number(values.seed),
   staticDir: values.app,
-})
+}).catch((problem) => fail(problem.code === 'EADDRINUSE' ? `Port ${problem.port} is taken.` : problem.stack))
 
 console.log(`Game      ${url}
 Blog, ads ${blog}
 Controls  ${control}
 Sign in as rowan@example.com, password birdie18`)
+
+function fail(reason: string): never {
+  console.error(reason)
+  process.exit(1)
+}

@@ -33,7 +33,7 @@ export async function read(incoming: IncomingMessage): Promise<Request> {
     params: fields(query),
     headers,
   }
-  decoded(path)
+  if (decoded(path).includes('\0')) throw new Malformed(400, 'Malformed address.')
   if (request.method !== 'GET') await readBody(incoming, request)
   return request
 }

@@ -1,10 +1,11 @@
-import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import { createControls } from './control/index'
 import { bytes, json, NEVER, type Reply } from './envelope'
 import { Faults } from './faults'
 import { Log, maskedPath } from './log'
+import { close, HOST, listen } from './ports'
 import { Malformed, read, type Request } from './request'
-import { createRouter } from './router'
+import { createRouter, type Router } from './router'
 import { routes } from './routes/index'
 import { lastResort } from './routes/pages'
 import { staticFile } from './static'
@@ -38,8 +39,6 @@ export interface Service {
   log: Log
 }
 
-const HOST = '127.0.0.1'
-
 export async function startService({ port, scene, seed, staticDir }: Options): Promise<Running> {
   const service: Service = { url: '', world: createWorld(scene, seed), faults: new Faults(), log: new Log() }
   const isOutside = (path: string) => OUTSIDE.some((start) => path.startsWith(start))
@@ -47,12 +46,12 @@ export async function startService({ port, scene, seed, staticDir }: Options): P
     createRouter(routes.filter(({ path }) => isOutside(path) === outside)),
   )
   const anyPage = createRouter(lastResort)
-  const game: Answering = (request, world) =>
-    gameRoutes!(request, world) ?? staticFile(request, staticDir) ?? anyPage(request, world)
+  const game: Host = { files: staticDir, answer: (...asked) => gameRoutes!(...asked) ?? anyPage(...asked) }
+  const outside: Host = { answer: blogRoutes! }
 
   const servers = [
     createServer((incoming, response) => void respond(service, game, incoming, response)),
-    createServer((incoming, response) => void respond(service, blogRoutes!, incoming, response)),
+    createServer((incoming, response) => void respond(service, outside, incoming, response)),
     createServer(createControls(service)),
   ]
   const first = await listen(servers, port)
@@ -68,35 +67,54 @@ export async function startService({ port, scene, seed, staticDir }: Options): P
 /** Addresses of the blog and the ad server, which must not look like the game's own to the app. */
 const OUTSIDE = ['/api/', '/adx', '/banner/', '/measurement', '/offer/']
 
-type Answering = (request: Request, world: World) => Reply | undefined
+interface Host {
+  answer: Router
+  files?: string
+}
 
 async function respond(
   service: Service,
-  answering: Answering,
+  host: Host,
   incoming: IncomingMessage,
   response: ServerResponse,
 ): Promise<void> {
   try {
     const request = await read(incoming)
     if (request.method === 'OPTIONS') return send(response, preflight(request))
+    // The app's own files are no requests to the game: they stay out of the log.
+    const file = staticFile(request, host.files)
+    if (file) return send(response, file)
 
-    spendToken(service.world, request.params.get('a'))
-    const entry = service.log.add(`http://${request.headers.host}`, request, service.world)
-    const started = performance.now()
-    const answerIn = (world: World) => answering(request, world) ?? json({ error: 'Unknown address.' }, 404)
-    const reply = await service.faults.answer(request, {
-      answer: () => answerIn(service.world),
-      weekAgo: () => answerIn(weekAgo(service.world)),
-      current: text(now(service.world)),
-    })
-    entry.status = reply?.status ?? 0
-    entry.ms = Math.round(performance.now() - started)
+    const reply = await exchange(service, host, request)
     if (reply) send(response, reply)
     else response.destroy()
   } catch (thrown) {
     if (thrown instanceof Malformed) return send(response, json({ error: thrown.message }, thrown.status))
+    // Nobody waits for an answer any more.
+    if (incoming.errored) return
     console.error(`${incoming.method} ${maskedPath((incoming.url ?? '').split('?')[0]!)} failed:`, thrown)
     send(response, json({ error: 'The service failed; its console says why.' }, 500))
+  }
+}
+
+async function exchange(service: Service, host: Host, request: Request): Promise<Reply | undefined> {
+  const { world, log, faults } = service
+  const entry = log.add(`http://${request.headers.host}`, request, world)
+  const started = performance.now()
+  spendToken(world, request.params.get('a'))
+  const answerIn = (world: World) => host.answer(request, world) ?? json({ error: 'Unknown address.' }, 404)
+  let status = 500
+  try {
+    const reply = await faults.answer(request, {
+      answer: () => answerIn(world),
+      weekAgo: () => answerIn(weekAgo(world)),
+      current: text(now(world)),
+    })
+    status = reply?.status ?? 0
+    return reply
+  } finally {
+    entry.status = status
+    entry.ms = Math.round(performance.now() - started)
   }
 }
 
@@ -123,34 +141,4 @@ function send(response: ServerResponse, { status, headers, body }: Reply): void 
     ...headers,
   })
   response.end(content)
-}
-
-async function listen(servers: Server[], wanted: number): Promise<number> {
-  for (let attempt = 1; ; attempt++) {
-    const port = wanted || 20_000 + Math.floor(Math.random() * 12_000)
-    try {
-      for (const [index, server] of servers.entries()) await listenOn(server, port + index)
-      return port
-    } catch (problem) {
-      await Promise.all(servers.map(close))
-      if (wanted || attempt === 20) throw problem
-    }
-  }
-}
-
-function listenOn(server: Server, port: number): Promise<void> {
-  return new Promise((done, failed) => {
-    server.once('error', failed)
-    server.listen(port, HOST, () => {
-      server.off('error', failed)
-      done()
-    })
-  })
-}
-
-function close(server: Server): Promise<void> {
-  return new Promise((done) => {
-    server.close(() => done())
-    server.closeAllConnections()
-  })
 }

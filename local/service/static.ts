@@ -1,5 +1,6 @@
 import { readFileSync, statSync } from 'node:fs'
 import { extname, join, normalize } from 'node:path'
+import { gzipSync } from 'node:zlib'
 import type { Reply } from './envelope'
 import { decoded, type Request } from './request'
 
@@ -18,16 +19,24 @@ const TYPES: Record<string, string> = {
   '.mp3': 'audio/mpeg',
 }
 
+/** Compressed once: `npm start` should show how fast the app loads from a good server. */
+const compressed = new Map<string, Buffer>()
+
 /** A file of the built app; its start page at "/". */
-export function staticFile({ method, path }: Request, folder?: string): Reply | undefined {
+export function staticFile({ method, path, headers }: Request, folder?: string): Reply | undefined {
   if (!folder || method !== 'GET') return
   // Normalised from the root, so that ".." cannot lead out of the folder.
   const inside = normalize(`/${decoded(path)}`)
   const file = join(folder, inside === '/' ? 'index.html' : inside)
-  if (!statSync(file, { throwIfNoEntry: false })?.isFile()) return
-  return {
-    status: 200,
-    headers: { 'Content-Type': TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream' },
-    body: readFileSync(file),
-  }
+  const found = statSync(file, { throwIfNoEntry: false })
+  if (!found?.isFile()) return
+  const type = TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream'
+  const reply: Reply = { status: 200, headers: { 'Content-Type': type }, body: readFileSync(file) }
+  // Their names change with their content.
+  if (inside.startsWith('/assets/')) reply.headers['Cache-Control'] = 'public, max-age=31536000, immutable'
+  if (!/text|json|svg/.test(type) || !headers['accept-encoding']?.includes('gzip')) return reply
+
+  const key = `${file} ${found.mtimeMs}`
+  if (!compressed.has(key)) compressed.set(key, gzipSync(reply.body as Buffer))
+  return { ...reply, headers: { ...reply.headers, 'Content-Encoding': 'gzip' }, body: compressed.get(key) }
 }

@@ -3,8 +3,7 @@ import type { Service } from '../server'
 import type { ForcedStatus, World } from '../types'
 import { scenes, wall } from '../world/calendar'
 import { force, setSpeed, step } from '../world/play'
-import { printNews } from '../world/content'
-import { createWorld, setScene } from '../world/seed'
+import { createWorld, setClock, setScene } from '../world/seed'
 
 /** The command asks for something that does not exist or has the wrong form; nothing has changed. */
 export class Problem extends Error {}
@@ -14,6 +13,7 @@ export type Input = Record<string, unknown>
 export function reset(service: Service, { scene = 'live', seed = service.world.seed }: Input): void {
   const name = knownScene(scene)
   service.world = createWorld(name, aNumber(seed, 'seed'))
+  // Replies still held back go out; answers remembered from before are forgotten.
   service.faults.clear()
   service.faults = new Faults()
   service.log.clear()
@@ -22,20 +22,15 @@ export function reset(service: Service, { scene = 'live', seed = service.world.s
 /** Moves the calendar, sets switches, or both. */
 export function scene({ world }: Service, { scene, ...switches }: Input): void {
   const name = scene === undefined ? undefined : knownScene(scene)
-  const held = { ads: 'banner', ...world.switches }
-  const types: Record<string, string[]> = {
-    registration: ['boolean', 'object'],
-    upgrade: ['boolean', 'object'],
-  }
+  const held: Input = { ads: 'banner', ...world.switches }
   for (const [key, value] of Object.entries(switches)) {
-    const allowed = types[key] ?? [typeof held[key as keyof typeof held]]
     if (!Object.hasOwn(held, key)) throw new Problem(`unknown switch ${key}`)
-    if (!allowed.includes(typeof value)) throw new Problem(`${key} cannot be ${JSON.stringify(value)}`)
+    // These two are open, closed, or as the scene has them.
+    const isWindow = key === 'registration' || key === 'upgrade'
+    const fits = isWindow ? value === null || typeof value === 'boolean' : typeof value === typeof held[key]
+    if (!fits) throw new Problem(`${key} cannot be ${JSON.stringify(value)}`)
   }
-  if (name) {
-    setScene(world, name)
-    printNews(world)
-  }
+  if (name) setScene(world, name)
   Object.assign(world.switches, switches)
 }
 
@@ -57,7 +52,7 @@ export function play({ world }: Service, { speed, step: by, tournament, status =
 export function clock({ world }: Service, { now }: Input): void {
   const moment = now === null ? null : wall(String(now))
   if (Number.isNaN(moment)) throw new Problem('now is "YYYY-MM-DD HH:MM:SS" or null')
-  world.clock = moment === null ? null : { wall: moment, real: Date.now() }
+  setClock(world, moment)
 }
 
 export function token({ world }: Service, { member }: Input): void {

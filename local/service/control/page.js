@@ -190,13 +190,13 @@ function field(path, record, name) {
 
 // ---------------------------------------------------------------- requests
 
-let last = 0
+let newest = 0
 
+/** The last ones each time: some are still waiting for their reply. */
 async function follow() {
-  const entries = await (await fetch(`/log?after=${last}`)).json()
-  if (!entries.length) return
-  last = entries.at(-1).number
-  byId('log').prepend(...entries.reverse().map(entry))
+  const entries = await (await fetch(`/log?after=${newest - 200}`)).json()
+  newest = entries.at(-1)?.number ?? newest
+  byId('log').replaceChildren(...entries.reverse().map(entry))
 }
 
 function entry({ number, method, origin, path, params, status, ms }) {
@@ -205,7 +205,10 @@ function entry({ number, method, origin, path, params, status, ms }) {
     'li',
     { className: status >= 400 || status === 0 ? 'bad' : '' },
     `${number} ${method} ${origin.split(':').at(-1)}${path} `,
-    element('span', { className: 'faint', textContent: `${fields} ${status ?? '…'} ${ms ?? ''} ms` }),
+    element('span', {
+      className: 'faint',
+      textContent: `${fields} ${status === null ? 'waits' : `${status} ${ms} ms`}`,
+    }),
   )
 }
 
@@ -236,10 +239,7 @@ function meant(name, value) {
 
 const refresh = async () => show(await (await fetch('/state')).json())
 byId('find').oninput = refresh
-byId('forget').onclick = async () => {
-  await send('DELETE', '/log')
-  byId('log').replaceChildren()
-}
+byId('forget').onclick = () => send('DELETE', '/log').then(follow)
 
 await refresh()
 await follow()

@@ -1,4 +1,5 @@
-import type { Answer, Ask, Route, World } from '../types'
+import { Refusal, type Answer, type Ask, type Route, type World } from '../types'
+import { isEmail } from '../world/accounts'
 import { once } from '../world/once'
 
 export const routes: Route[] = [
@@ -8,6 +9,7 @@ export const routes: Route[] = [
 /** Kept for GET /outbox of the controls; nothing is ever sent on. */
 function keep({ params, member }: Ask, world: World): Answer {
   const { a: _, ...message } = Object.fromEntries(params)
+  if (message.email && !isEmail(message.email)) throw new Refusal('Invalid email address provided.')
   return once(world, `contact|${member?.id}`, params.get('transaction'), () => {
     world.outbox.contact.push(message)
     return { message: 'Thank you. We answer within one business day.' }

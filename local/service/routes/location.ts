@@ -9,14 +9,17 @@ export const routes: Route[] = [
 function find({ params }: Ask): Answer {
   const found = params.has('latitude') ? nearest(params) : byPostalCode(params.get('postalcode'))
   if (!found) return {}
-  const { postalcode, ...place } = found
-  return { location: params.has('postalcode') && !place.accuracy ? { ...place, postalcode } : place }
+  const { postalcode: _, ...location } = found
+  return { location }
 }
 
 /** Without a postal code the network address gives the place. */
 function byPostalCode(typed: string | null): Place | undefined {
   if (!typed) return places.find((place) => place.accuracy)
-  return places.find(({ postalcode }) => plain(postalcode) === plain(typed))
+  const wanted = plain(typed)
+  const find = (code: string) => places.find(({ postalcode }) => plain(postalcode) === code)
+  // The four digits after a zip code only say which end of the street.
+  return find(wanted) ?? (/^\d{9}$/.test(wanted) ? find(wanted.slice(0, 5)) : undefined)
 }
 
 function plain(postalcode: string): string {
