@@ -21,8 +21,8 @@ export function startGameServer(scene = 'live') {
   const sent: Sent[] = []
   /** Replies made up by a test, by the end of their path. */
   const replies: Record<string, unknown> = {}
-  /** While set, replies wait for it. */
-  let gate: Promise<void> | undefined
+  /** What replies wait for; of several, for the newest. */
+  const gates: { end: string; until: Promise<void> }[] = []
 
   vi.stubGlobal('fetch', async (address: string, { method, body }: { method: string; body?: string }) => {
     const { pathname, searchParams } = new URL(address)
@@ -32,18 +32,18 @@ export function startGameServer(scene = 'live') {
     const reply = own
       ? { status: 200, body: replies[own] }
       : answer({ method, path: pathname, params, headers: {} }, world)
-    await gate
+    await gates.findLast(({ end }) => pathname.endsWith(end))?.until
     if (!reply || reply.body instanceof Error) throw new TypeError('Failed to fetch')
     return new Response(JSON.stringify(reply.body), { status: reply.status })
   })
 
-  /** Replies to what is asked from now on wait until the returned function is called. */
-  function holdReplies(): () => void {
+  /** Replies to what is asked from now on under paths with this end wait for a call of what is returned. */
+  function holdReplies(end = ''): () => void {
     let release = () => {}
-    const own = new Promise<void>((done) => (release = done))
-    gate = own
+    const gate = { end, until: new Promise<void>((done) => (release = done)) }
+    gates.push(gate)
     return () => {
-      if (gate === own) gate = undefined
+      gates.splice(gates.indexOf(gate), 1)
       release()
     }
   }

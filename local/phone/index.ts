@@ -26,6 +26,8 @@ export interface PhoneState {
   /** Height of Android's navigation bar. */
   navigationBar: number
   phoneType: string
+  /** Facts of the search ad that led to the app. */
+  attribution: Record<string, unknown> | null
   position: Position
   locationPermission: 'granted' | 'denied' | 'undecided'
   /** The quick action that started the app. */
@@ -54,6 +56,7 @@ export function installPhone(kind: PhoneKind, given: Partial<PhoneState> = {}) {
     insets: model.insets,
     navigationBar: model.navigationBar,
     phoneType: model.phoneType,
+    attribution: null,
     position: { latitude: 40.4406, longitude: -79.9959, accuracy: 20 },
     locationPermission: 'undecided',
     launchedBy: null,
@@ -172,6 +175,7 @@ export function installPhone(kind: PhoneKind, given: Partial<PhoneState> = {}) {
         }),
       read: () => answer('position.read', () => state.position),
     },
+    attribution: android ? undefined : { read: () => answer('attribution.read', () => state.attribution) },
     telephony: { phoneType: () => answer('telephony.phoneType', () => state.phoneType) },
     toast: {
       show: (text, options) => answer('toast.show', () => void shown.toasts.push({ text, ...options })),

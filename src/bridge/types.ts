@@ -26,6 +26,8 @@ export interface Bridge {
   toast?: ToastFacility
   documents?: DocumentFacility
   keepAwake?: KeepAwakeFacility
+  /** iPhone only. */
+  attribution?: AttributionFacility
   /** Leaves the app when the back button finds nowhere to go. */
   exit?: () => void
 }
@@ -223,4 +225,10 @@ export interface DocumentFacility {
 export interface KeepAwakeFacility {
   on(): void
   off(): void
+}
+
+/** The phone's maker knows which search ad led to the app. */
+export interface AttributionFacility {
+  /** Facts by name ("iad-campaign-id"), null without an ad. The reason of a failure has a `code`. */
+  read(): Promise<unknown>
 }

@@ -1,6 +1,7 @@
 import { bridge } from '@/bridge'
 import { configureAds } from '@/components/ads/configureAds'
 import { useGameService } from '@/components/game/GameService'
+import { useAnnouncementService } from '@/components/member/AnnouncementService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { listen } from '../events'
 import { stylePlatform } from './platform'
@@ -14,6 +15,8 @@ export function startUp(): void {
   void bridge().signals.ready.then(stylePlatform)
   const settings = useSettingsService()
   const game = useGameService()
+  // Any reply may carry a notice.
+  useAnnouncementService()
   listen('app:started', () => {
     // A failed load is tried again whenever the connection or the member comes back.
     if (settings.online && game.hasExpired()) game.load().catch(() => {})

@@ -1,0 +1,27 @@
+import { reactive } from 'vue'
+import { listen } from '@/app/events'
+import { onScreen } from '@/app/screen'
+import { $flash } from '@/components/flash'
+import { useAnalyticsService } from '@/components/general/AnalyticsService'
+import { useLoginTabs } from './LoginTabCtrl'
+
+export function LoginCtrl() {
+  const { isRegistration, loginFailed, login } = useLoginTabs()
+  const form = reactive({ email: '', password: '' })
+  let visible = false
+
+  onScreen({
+    entering() {
+      visible = true
+      loginFailed.value = false
+      Object.assign(form, { email: '', password: '' })
+    },
+    shown: () =>
+      useAnalyticsService().trackView({ location: '/myaccount/', title: 'Login to Access Your Teams' }),
+    leaving: () => (visible = false),
+  })
+  listen('app:offline', () => visible && $flash.error('Internet connection required.'))
+  listen('app:online', () => visible && $flash())
+
+  return { form, isRegistration, loginFailed, login }
+}

@@ -1,0 +1,271 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { broadcast, listen } from '@/app/events'
+import { useGameService } from '@/components/game/GameService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { startGameServer } from '../../../tests/gameServer'
+import { useLoginService } from './LoginService'
+
+const rowan = { email: 'rowan@example.com', password: 'birdie18' }
+const tobias = { email: 'topten@example.com', password: 'birdie18' }
+
+let server: ReturnType<typeof startGameServer>
+const signedIn = vi.fn()
+const sentTo = (end: string) =>
+  server.sent.filter(({ path }) => path.endsWith(end)).map(({ fields }) => fields)
+const settled = () => vi.waitFor(() => expect(signedIn).toHaveBeenCalled())
+
+beforeEach(async () => {
+  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
+  server = startGameServer()
+  signedIn.mockReset()
+  listen('event:login', signedIn)
+  await useGameService().load()
+})
+
+async function signIn(form = rowan) {
+  const login = useLoginService()
+  await login.login(form)
+  await settled()
+  signedIn.mockClear()
+  return login
+}
+
+describe('signing in', () => {
+  it('brings the teams of this game, then their points, and writes no secrets', async () => {
+    const login = useLoginService()
+    const team = { id: 1501, name: 'Foxes', game: 40, code: 'C', razevivez: '105.0' }
+    const member = {
+      id: 5001,
+      token: 'tk5001',
+      password: 'birdie18',
+      answer: 'Rex',
+      trades: '3',
+      seasonpass: 'Y',
+    }
+    server.replies['authenticate.cgi'] = { member, teams: [team, { id: 7, game: '41' }] }
+    server.replies['.xml'] = {
+      teams: {
+        id: '1501',
+        game: '40',
+        name: 'Old',
+        week: '12',
+        razevivez: 0,
+        points: { total: '804.5', week: '-' },
+      },
+    }
+    expect(await login.login(rowan)).toMatchObject({ seasonpass: true, trades: 3, teams: [{ code: 'C' }] })
+    await settled()
+    expect(login.getTeam('1501')).toMatchObject({ name: 'Foxes', week: 12, razevivez: 105 })
+    expect(login.getTeam('1501')!.points).toEqual({ total: 804.5 })
+    expect(login.getMember()!.teams).toHaveLength(1)
+    expect(useSettingsService().get('authid')).toBe('tk5001')
+    expect(localStorage.getItem('qor/member/auth')).not.toMatch(/tk5001|birdie18|Rex/)
+  })
+
+  it('keeps the same records over a reload, with their points while new ones are not to be had', async () => {
+    const login = await signIn()
+    const [member, team] = [login.getMember()!, login.getTeam('1501')!]
+    expect(team.points!.total).toBeGreaterThan(0)
+    server.replies['.xml'] = new Error()
+    server.world.members.get(5001)!.trades = 9
+    server.world.teams.get('1501')!.code = 'S'
+    const [first, second] = [login.reload(), login.reload()]
+    expect(await first).toBe(await second)
+    await settled()
+    expect(sentTo('authenticate.cgi')).toHaveLength(2)
+    expect(member.trades).toBe(9)
+    expect(team).toMatchObject({ code: 'S', points: { total: expect.any(Number) } })
+  })
+
+  it('lasts over a restart, with the token that the settings keep', async () => {
+    const login = await signIn()
+    const token = login.getMember()!.token
+    setActivePinia(createPinia())
+    useSettingsService().set('authid', token)
+    expect(useLoginService().getMember()).toMatchObject({ firstname: 'Rowan', token })
+    useSettingsService().remove('authid')
+    expect(useLoginService().isLoggedIn()).toBe(true)
+    expect(useSettingsService().get('authid')).toBe(token)
+  })
+
+  it('says why it failed, and leaves who is signed in', async () => {
+    const login = await signIn()
+    await expect(login.login({ ...tobias, password: 'wrong' })).rejects.toThrow('Login Failure')
+    server.replies['authenticate.cgi'] = new Error()
+    await expect(login.reload()).rejects.toMatchObject({ message: 'Connection failed.', status: 0 })
+    useSettingsService().setOnline(false)
+    await expect(login.reload()).rejects.toThrow('Not connected.')
+    expect(login.getMember()!.firstname).toBe('Rowan')
+  })
+})
+
+describe('what comes too late is dropped', () => {
+  it('a reload, after the member has signed out', async () => {
+    const login = await signIn()
+    const { token } = login.getMember()!
+    const arrive = server.holdReplies()
+    const late = login.reload()
+    login.logout()
+    arrive()
+    await expect(late).rejects.toThrow('Outdated')
+    expect(sentTo('authenticate.cgi').at(-1)).toMatchObject({ a: token, action: 'logout' })
+    expect(login.isLoggedIn()).toBe(false)
+    expect(useSettingsService().get('authid')).toBeUndefined()
+    expect(signedIn).not.toHaveBeenCalled()
+  })
+
+  it.each(['first', 'last'])(
+    'the stored sign-in, when somebody signs in meanwhile: it arrives %s',
+    async (order) => {
+      const token = (await signIn()).getMember()!.token
+      localStorage.clear()
+      setActivePinia(createPinia())
+      useSettingsService().set('authid', token)
+
+      const login = useLoginService()
+      const restored = server.holdReplies()
+      const late = login.restore().catch((reason) => reason.message)
+      const typed = server.holdReplies()
+      const answer = login.login(tobias)
+      for (const arrive of order === 'first' ? [restored, typed] : [typed, restored]) {
+        arrive()
+        await new Promise((done) => setTimeout(done))
+      }
+      expect(await late).toBe('Outdated.')
+      expect(await answer).toMatchObject({ firstname: 'Tobias' })
+      expect(login.getMember()!.firstname).toBe('Tobias')
+    },
+  )
+
+  it('points of the member before', async () => {
+    const login = useLoginService()
+    const arrive = server.holdReplies('.xml')
+    await login.login(rowan)
+    const next = server.holdReplies('.xml')
+    await login.login(tobias)
+    arrive()
+    await new Promise((done) => setTimeout(done))
+    expect(signedIn).not.toHaveBeenCalled()
+    next()
+    await settled()
+    expect(login.getMember()!.teams!.map(({ id }) => id)).toEqual(['1524'])
+  })
+})
+
+it('signs out without a connection, too', async () => {
+  const login = await signIn()
+  login.setTeam('1501')
+  useSettingsService().setOnline(false)
+  const signedOut = vi.fn()
+  listen('event:logout', signedOut)
+  login.logout()
+  expect(signedOut).toHaveBeenCalled()
+  expect([login.isLoggedIn(), login.getTeam(), login.hasExpired()]).toEqual([false, undefined, true])
+  expect(sentTo('authenticate.cgi')).toHaveLength(1)
+})
+
+describe('what other replies tell', () => {
+  it('changes the member and their teams in place; only a sign-up signs somebody in', async () => {
+    const login = useLoginService()
+    const told = vi.fn()
+    listen('update:member', () => told('member'))
+    listen('update:team', ({ id }) => told(id))
+    broadcast('reply:member', { id: 5001, token: 'late', trades: 5 })
+    expect(login.isLoggedIn()).toBe(false)
+
+    login.updateMember({ id: 5001, token: 'new', trades: '5' }, true)
+    expect(signedIn).toHaveBeenCalledTimes(1)
+    const member = login.getMember()!
+    broadcast('reply:member', {
+      id: 5001,
+      fantasybucks: '12',
+      'messages-league': 'N',
+      seasonpass: { active: 'Y' },
+    })
+    broadcast('reply:member', { id: 6001, fantasybucks: 99 })
+    expect(member).toMatchObject({
+      token: 'new',
+      fantasybucks: 12,
+      seasonpass: true,
+      messages: { league: 'N' },
+    })
+    expect(member.subscription).toEqual([{ name: 'Season Pass', active: true, renew: false }])
+
+    broadcast('reply:team', { id: '12', code: 'B', razevivez: '105.0' })
+    broadcast('reply:team', { id: '12', code: 'C', protected: 'Y' })
+    login.updateTeam(login.getTeam(12)!)
+    expect(member.teams).toMatchObject([{ id: '12', code: 'C', protected: true, razevivez: 105 }])
+    expect(told.mock.calls.flat()).toEqual(['member', '12', '12'])
+  })
+
+  it('selects a team once, whatever form its id has', async () => {
+    const login = await signIn()
+    const selected = vi.fn()
+    listen('event:newteam', selected)
+    for (const id of ['1501', 1501, undefined]) expect(login.setTeam(id)).toMatchObject({ id: '1501' })
+    expect(selected).toHaveBeenCalledTimes(1)
+    expect(login.setTeam(false, false)).toBeUndefined()
+    expect(login.getTeam()).toBeUndefined()
+    expect(selected).toHaveBeenCalledTimes(1)
+  })
+})
+
+describe('account', () => {
+  it('sends what has changed, under a number of its own', async () => {
+    const login = await signIn()
+    const address = { city: 'Marrowby', state: 'TX', address: ' 12 Heron Lane ' }
+    expect(
+      await login.update({ firstname: 'Rowan', ...address, lastname: undefined, title: null }),
+    ).toBeUndefined()
+    expect(server.sent.filter(({ method }) => method === 'POST')).toHaveLength(1)
+
+    await login.update({ ...address, city: 'Pinehurst ', action: 'x' })
+    const { transaction, authid, city, state } = sentTo('myaccount.cgi')[0]!
+    expect({ authid, city, state }).toEqual({ authid: 'tk5001x', city: 'Pinehurst', state: undefined })
+    expect(transaction).toMatch(/^\d+$/)
+    expect(login.getMember()!.address!.city).toBe('Pinehurst')
+
+    await expect(login.update({ password: 'eagle20', oldpass: 'wrong' })).rejects.toThrow('not correct')
+    await expect(login.checkAuth('eagle20')).rejects.toThrow('Invalid password provided.')
+    await login.checkAuth(' birdie18 ')
+    expect(await login.update({ active: 'N', oldpass: 'birdie18' })).toBeTruthy()
+  })
+
+  it('recovers a password, counting the answers since the last right one', async () => {
+    const login = useLoginService()
+    const { id, question } = await login.getQuestion(rowan)
+    expect(question).toContain('pet')
+    const answer = server.world.members.get(5001)!.answer
+    for (const wrong of ['a', 'b']) {
+      await expect(login.checkAnswer({ answer: wrong, memberid: id })).rejects.toThrow('not the answer')
+    }
+    expect(await login.checkAnswer({ answer, memberid: id })).toEqual({ password: 'birdie18' })
+    await login.checkAnswer({ answer, memberid: id })
+    expect(sentTo('recover').map(({ tries }) => tries)).toEqual([undefined, '1', '2', '3', '1'])
+    await expect(login.getQuestion({ email: 'no@body.example' })).rejects.toThrow('could not verify')
+  })
+
+  it('reads the Season Pass again, and makes do with the known one while that fails', async () => {
+    const login = await signIn()
+    expect(await login.getSubscriptions()).toBeUndefined()
+    server.replies['myaccount.cgi'] = {
+      member: { seasonpass: { active: 'Y', renew: 'N', expires: '2027-08-01' } },
+    }
+    const [pass] = (await login.getSubscriptions())!
+    expect(pass).toEqual({ name: 'Season Pass', active: true, renew: false, expires: '2027-08-01' })
+    const asked = server.sent.length
+    await login.getSubscriptions()
+    expect(server.sent).toHaveLength(asked)
+    server.replies['myaccount.cgi'] = new Error()
+    expect(await login.getSubscriptions(true)).toEqual([pass])
+  })
+
+  it('opens an account and signs it in', async () => {
+    const login = useLoginService()
+    const form = { firstname: 'Ida', email: 'ida@example.com', password: 'albatross', game: 40 }
+    await login.register({ ...form, passhintquestion: 'Pet?', passhintanswer: 'Rex' })
+    expect(sentTo('/register/')[0]).toMatchObject({ game: 'X', action: 'confirm', source: 'Web' })
+    expect(login.getMember()).toMatchObject({ firstname: 'Ida' })
+  })
+})

@@ -1,0 +1,98 @@
+import { inject, provide, ref, type InjectionKey, type Ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { listen } from '@/app/events'
+import { closeKeyboard } from '@/app/keyboard'
+import { useLiveLoop } from '@/app/liveLoop'
+import { logger } from '@/app/logger'
+import { onScreen } from '@/app/screen'
+import { $flash } from '@/components/flash'
+import { useGameService } from '@/components/game/GameService'
+import { useAnalyticsService } from '@/components/general/AnalyticsService'
+import { useUpdateService } from '@/components/general/UpdateService'
+import { useDisplayModeService } from '@/components/layout/DisplayModeService'
+import { useLoaderService } from '@/components/layout/LoaderService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { useLoginService } from './LoginService'
+import { registrationWait } from './registrationWait'
+
+const log = logger('LoginTabCtrl')
+
+export interface Credentials {
+  email: string
+  password: string
+}
+
+/** What the frame offers to the screens in its tabs. */
+interface LoginTabs {
+  /** New teams can sign up. */
+  isRegistration: Readonly<Ref<boolean>>
+  /** The password was wrong. */
+  loginFailed: Ref<boolean>
+  login(credentials: Credentials): Promise<void>
+}
+
+const key: InjectionKey<LoginTabs> = Symbol('login tabs')
+
+export const useLoginTabs = (): LoginTabs => inject(key)!
+
+/** Around all screens of a visitor. */
+export function LoginTabCtrl(): void {
+  const settings = useSettingsService()
+  const game = useGameService()
+  const loader = useLoaderService()
+  const router = useRouter()
+  const isRegistration = ref(false)
+  const loginFailed = ref(false)
+
+  const readCalendar = () => (isRegistration.value = !!game.isRegistration())
+  listen('event:game', readCalendar)
+
+  useLiveLoop({
+    async pass() {
+      readCalendar()
+      if (!settings.online || !game.hasExpired()) return true
+      await game.load()
+      readCalendar()
+      return true
+    },
+    wait: (looked, calm) => (looked ? registrationWait(calm) : undefined),
+    allowed: () => !useLoginService().isLoggedIn(),
+  })
+
+  onScreen({
+    entering: () => useDisplayModeService().init(),
+    left: loader.remove,
+  })
+
+  async function login(credentials: Credentials): Promise<void> {
+    loginFailed.value = false
+    if (!settings.online) return $flash.error('Connection failed. Check connection.')
+    $flash()
+    loader.show('Logging in…')
+    try {
+      await useLoginService().login(credentials)
+    } catch (reason) {
+      loader.hide()
+      loginFailed.value = reason instanceof Error && reason.message === 'Login Failure'
+      return $flash.error('Login failed. Please try again.')
+    }
+    useAnalyticsService().trackEvent('login', { method: settings.appname })
+    closeKeyboard()
+    if (await applyUpdate()) return
+    loader.remove()
+    await router.replace('/member/teams')
+  }
+
+  /** True when the app is about to begin anew on other pages. */
+  async function applyUpdate(): Promise<boolean> {
+    const updates = useUpdateService()
+    if (!updates.hasPending()) return false
+    loader.update('Updating…')
+    return updates.apply().catch((reason) => {
+      log.warn('Update not applied:', reason)
+      return false
+    })
+  }
+
+  provide(key, { isRegistration, loginFailed, login })
+}

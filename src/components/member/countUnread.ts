@@ -1,0 +1,15 @@
+import { sameId } from '@/app/readers'
+import { DAY } from '@/components/settings/calendar'
+import { useDateService } from '@/components/settings/DateService'
+
+/** Older news is nobody's news. */
+const LONGEST = 90 * DAY
+
+/** How many articles, newest first, came after the one that was read last. */
+export function countUnread(articles: { id?: unknown; date?: string }[], lastRead: unknown): number {
+  const { diff } = useDateService()
+  const known = articles.findIndex(
+    ({ id, date }) => sameId(id, lastRead) || (!!date && Math.abs(diff(date)) >= LONGEST),
+  )
+  return known < 0 ? articles.length : known
+}

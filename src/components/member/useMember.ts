@@ -1,0 +1,16 @@
+import { inject, type InjectionKey } from 'vue'
+import type { MemberFrame } from './memberFrame'
+
+export type { MemberFrame }
+
+export const memberKey: InjectionKey<MemberFrame> = Symbol('member')
+
+/** What the member frame shares with the screens inside it. */
+export function useMember(): MemberFrame {
+  const frame = inject(memberKey)
+  if (!frame) throw new Error('Not inside the member frame.')
+  return frame
+}
+
+/** For screens that visitors see, too. */
+export const useMemberIfAny = (): MemberFrame | undefined => inject(memberKey, undefined)
