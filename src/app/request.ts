@@ -93,7 +93,7 @@ interface Question<T> extends Exchange {
   /** Where the answer is kept, and under which key. One request for a key is under way at a time. */
   store: Store | undefined
   key: string
-  /** Ask the server although the stored copy is still fresh. */
+  /** Ask the server although the stored copy is still fresh, and though the phone says it is offline. */
   force?: boolean
   /** Text of the failure without a connection and without a stored copy. */
   offline?: string
@@ -119,7 +119,7 @@ export async function ask<T>(question: Question<T>): Promise<T> {
     const copy = stored()
     if (copy !== undefined) return copy
   }
-  if (!settings.online) {
+  if (!settings.online && !question.force) {
     const copy = stored()
     if (copy !== undefined) return copy
     throw new ServiceError(question.offline ?? 'Not connected.', {}, 0)
