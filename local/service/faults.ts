@@ -61,7 +61,11 @@ export class Faults {
     const blocked = hits.some((fault) => BLOCKING.includes(fault.kind) && !fault.beside)
     const stale = hits.find((fault) => fault.kind === 'stale')
 
-    let reply = blocked ? json({}) : stale ? this.#stale(request, source, stale) : source.answer()
+    let reply = blocked
+      ? json({ current: source.current })
+      : stale
+        ? this.#stale(request, source, stale)
+        : source.answer()
     if (!hits.length) this.#remember(request, reply)
     for (const { kind, value } of hits) reply = damages[kind as keyof typeof damages]?.(reply, value) ?? reply
 

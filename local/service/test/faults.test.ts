@@ -14,7 +14,12 @@ const ACCOUNT = '/scripts/myaccount.cgi'
 it.each<[string, object, 'Marrowby' | 'Pellwick', unknown]>([
   ['drop', {}, 'Marrowby', 'no reply'],
   ['status', { value: 503 }, 'Marrowby', { error: expect.any(String) }],
-  ['error', { value: ['Try', 'later'] }, 'Marrowby', { error: ['Try', 'later'] }],
+  [
+    'error',
+    { value: ['Try', 'later'] },
+    'Marrowby',
+    { current: expect.any(String), error: ['Try', 'later'] },
+  ],
   ['lost', {}, 'Pellwick', 'no reply'],
   ['empty', { beside: true }, 'Pellwick', ''],
   [
