@@ -1,0 +1,137 @@
+import { defineStore } from 'pinia'
+import { broadcast, listen } from '@/app/events'
+import { amount, isRecord, sameId } from '@/app/readers'
+import { ask, type Reply } from '@/app/request'
+import { useGameService } from '@/components/game/GameService'
+import { useLoginService, type Team } from '@/components/login/LoginService'
+import { useCacheService } from '@/components/settings/CacheService'
+import { HOUR, MINUTE } from '@/components/settings/calendar'
+import { useDateService } from '@/components/settings/DateService'
+import { openStore } from '@/components/settings/openStore'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { readLineup, renewSlots, type Lineup, type Slot } from './lineupRecord'
+import { CAP, money, salaryTexts } from './salaryCap'
+
+/** What the server tells of a team's lineup. */
+export interface RosterData {
+  team: Lineup
+  [part: string]: unknown
+}
+
+/** There are no golfers: an empty lineup, not a failure. */
+const NOBODY = ['no players', 'no golfers', 'no drivers', 'no roster', 'roster selection']
+
+/** The selected team's lineup as the server has it, and its figures under the salary cap. */
+export const useTeamService = defineStore('TeamService', () => {
+  const cache = useCacheService()
+  const dates = useDateService()
+  const game = useGameService()
+  const login = useLoginService()
+  const store = openStore('teams')
+
+  const keyOf = ({ id }: Pick<Team, 'id'>) => `/team/${id}/roster`
+  const selected = () => (login.isLoggedIn() ? login.getTeam() : undefined)
+
+  async function getRoster(force = false): Promise<RosterData> {
+    const team = selected()
+    if (!team) throw new Error('Not logged in.')
+    const { id, url } = game.getDetails().url ? game.getDetails() : await game.load()
+    const data = await ask({
+      store,
+      key: keyOf(team),
+      force,
+      url: `${useSettingsService().apiUrl}${url}/team/${encodeURIComponent(team.id)}/mock`,
+      data: { game: id, teamid: team.id, ...(force && { _: Date.now() }) },
+      counts: () => sameId(login.getTeam()?.id, team.id),
+      nothing: NOBODY,
+      missing: 'Lineup not available.',
+      offline: 'Lineup not available.',
+      read: (reply) => read(reply, team),
+      maxAge: lifetime,
+    })
+    return complete(data)
+  }
+
+  function read({ messages, ...reply }: Reply, held: Team): RosterData {
+    if (!isRecord(reply.team)) return { ...reply, team: readLineup(facts(held)) }
+    if (!messages && reply.team.messages) broadcast('reply:messages', reply.team.messages)
+    const team = readLineup(reply.team)
+    // What the lineup tells of the team shows everywhere.
+    const cap = amount(team.razevivez) || held.razevivez
+    login.updateTeam({ ...held, ...facts(team), ...(cap && { razevivez: cap }) })
+    return { ...reply, team }
+  }
+
+  /** The lineup as it was last seen, whatever its age: there at once. */
+  function recall(): RosterData | undefined {
+    const team = selected()
+    const data = team && cache.get<RosterData>(store, keyOf(team))
+    return data && complete(data)
+  }
+
+  /** A copy with the latest that is known of the team, and with its figures. */
+  function complete(data: RosterData): RosterData {
+    const held = login.getTeam(data.team.id)
+    const team: Lineup = { ...data.team, ...facts(held), roster: copy(data.team.roster) }
+    team.razevivez = held?.razevivez ?? data.team.razevivez
+    getRazeviVez(team)
+    return { ...data, team }
+  }
+
+  /**
+   * The cap that applies, in millions: 100 but for teams that won a higher one for the playoffs. It and
+   * the lineup's total are written into the given record.
+   */
+  function getRazeviVez(lineup?: { razevivez?: string | number; roster?: Slot[] }): string {
+    const own = amount((lineup ?? login.getTeam())?.razevivez)
+    const cap = own > 0 && (game.isPlayoffs() || game.isInPlayoffs()) ? own : CAP
+    if (lineup) Object.assign(lineup, salaryTexts(lineup.roster ?? [], cap))
+    return money(cap)
+  }
+
+  /** Takes over a lineup that was just saved, so that it needn't be asked for. */
+  function updateRoster(saved: Partial<Lineup>): RosterData | undefined {
+    const team = selected()
+    const data = team && cache.get<RosterData>(store, keyOf(team))
+    if (!data) return undefined
+    const news = facts(saved)
+    login.updateTeam({ ...team!, ...news }, false)
+    Object.assign(data.team, news)
+    if (saved.roster) data.team.roster = renewSlots(data.team.roster, saved.roster)
+    cache.set(store, keyOf(team!), data, { maxAge: lifetime() })
+    return complete(data)
+  }
+
+  /** For how many ms a lineup stays right; false when the calendar sets no limit. */
+  function getExpiration(): number | false {
+    const trading = game.isTrading() ? 30 * MINUTE : Infinity
+    const { trading: current, next, scoring, upcoming } = game.getDetails()
+    const limit = Math.min(trading, dates.next([current, next, scoring, upcoming]) || Infinity)
+    return limit < Infinity && limit
+  }
+
+  const lifetime = () => Math.min(getExpiration() || Infinity, 4 * HOUR)
+
+  function hasExpired(): boolean {
+    const team = selected()
+    return !team || cache.isExpired(store, keyOf(team))
+  }
+
+  const clearCache = () => cache.clear(store)
+  listen('event:logout', clearCache)
+
+  return { getRoster, recall, getRazeviVez, updateRoster, getExpiration, hasExpired, clearCache }
+})
+
+/** They belong to a lineup: in the member's record they would pass for the team's own. */
+const ofLineup = ['razevivez', 'salarytotal', 'salaryavail', 'announcement']
+
+/** What is told of the team itself; groups such as its golfers or points are not compared or copied. */
+const facts = (team: Partial<Lineup | Team> = {}): Partial<Team> =>
+  Object.fromEntries(
+    Object.entries(team).filter(([name, value]) => isScalar(value) && !ofLineup.includes(name)),
+  )
+
+const isScalar = (value: unknown) => ['string', 'number', 'boolean'].includes(typeof value)
+
+const copy = (roster: Slot[]): Slot[] => JSON.parse(JSON.stringify(roster))

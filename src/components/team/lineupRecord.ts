@@ -1,0 +1,68 @@
+import { isRecord, list, sameId } from '@/app/readers'
+import type { Team } from '@/components/login/LoginService'
+import { readTeam } from '@/components/login/readMember'
+import { readPlayer, type Player } from '@/components/player/playerRecord'
+
+/** A place in a lineup, "B1" to "B6". */
+export interface Slot {
+  id: string
+  position?: string
+  /** The golfer shown here; absent when the place is empty. */
+  player?: Player
+  /** The golfer may not be replaced now. */
+  locked?: boolean
+  [field: string]: unknown
+}
+
+/** A team with its golfers, and the salary texts that TeamService works out. */
+export interface Lineup {
+  id: Team['id']
+  name?: string
+  code?: string
+  protected?: boolean
+  seasonpass?: boolean
+  tradecerts?: number
+  roster: Slot[]
+  /** The cap that applies to this lineup, in millions. */
+  razevivez?: string | number
+  salarytotal?: string
+  salaryavail?: string
+  announcement?: unknown
+  [field: string]: unknown
+}
+
+const slots = ['B1', 'B2', 'B3', 'B4', 'B5', 'B6']
+
+export const blankRoster = (): Slot[] => slots.map((id) => ({ id }))
+
+/** The team of a reply; a team that has picked nobody yet has six empty places. */
+export function readLineup(data: Record<string, unknown>): Lineup {
+  const { roster, messages: _, ...team } = data
+  return {
+    ...readTeam(team),
+    roster:
+      roster === undefined || roster === null ? blankRoster() : list(roster).filter(isRecord).map(readSlot),
+  }
+}
+
+function readSlot(data: Record<string, unknown>): Slot {
+  const { player, ...slot } = data as Slot
+  return isRecord(player) && player.id ? { ...slot, player: readPlayer(player) } : slot
+}
+
+/** The held places in their order, with the golfers of a lineup that was just saved. */
+export function renewSlots(held: Slot[], saved: Slot[]): Slot[] {
+  const kept = held.filter(({ id }, index) => held.findIndex((slot) => sameId(slot.id, id)) === index)
+  const added = saved.filter(({ id }) => id && !held.some((slot) => sameId(slot.id, id)))
+  const renewed = kept.flatMap((slot) => {
+    const news = saved.find(({ id }) => sameId(id, slot.id))
+    if (!news) return []
+    const { player, ...others } = readSlot({
+      ...slot,
+      player: news.player,
+      locked: news.locked ?? slot.locked,
+    })
+    return [player ? { ...others, player } : others]
+  })
+  return [...renewed, ...added]
+}

@@ -1,0 +1,24 @@
+import { amount } from '@/app/readers'
+import type { Slot } from './lineupRecord'
+
+/** Millions that a lineup may cost; a team's own cap replaces it in the playoffs. */
+export const CAP = 100
+
+/** Tenths: sums of decimals are off by a hair, and 100.00000000000001 is not over the cap. */
+const tenths = (millions: number) =>
+  Math.sign(millions) * Math.round(Number((Math.abs(millions) * 10).toFixed(6)))
+
+/** "99.5"; a half is rounded away from zero. */
+export const money = (millions: number): string => (tenths(millions) / 10).toFixed(1)
+
+export const salaryOf = ({ player }: Pick<Slot, 'player'>): number => amount(player?.salary)
+
+export const totalOf = (roster: Slot[]): number => roster.reduce((sum, slot) => sum + salaryOf(slot), 0)
+
+export const isOver = (total: number, cap: number): boolean => tenths(total) > tenths(cap)
+
+/** The texts that every lineup carries. */
+export function salaryTexts(roster: Slot[], cap: number) {
+  const total = totalOf(roster)
+  return { razevivez: money(cap), salarytotal: money(total), salaryavail: money(cap - total) }
+}

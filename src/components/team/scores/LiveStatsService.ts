@@ -1,0 +1,31 @@
+import { defineStore } from 'pinia'
+import type { Slot } from '../lineupRecord'
+
+/** What the server tells of a matchup while it is played. */
+export interface LiveFeed {
+  week?: number
+  event?: LiveEvent | LiveEvent[]
+  [part: string]: unknown
+}
+
+export interface LiveEvent {
+  EVENT_ID: string
+  LOCATION: string
+  STATUS: string
+  START_DATE: string
+  /** Present when the tournament concerns the matchup. */
+  team?: unknown
+  [field: string]: unknown
+}
+
+/** Live statistics. There are none yet. */
+export const useLiveStatsService = defineStore('LiveStatsService', () => {
+  async function findByTeamId(_team?: string | number, _week?: number, _force = false): Promise<LiveFeed> {
+    throw new Error('No live stats available.')
+  }
+
+  /** Locks the golfers who have begun to play, and unlocks the others; how many that changed. */
+  const filter = async (_roster: Slot[], _week?: number): Promise<number> => 0
+
+  return { findByTeamId, filter }
+})

@@ -1,0 +1,112 @@
+import { defineStore } from 'pinia'
+import { ref } from 'vue'
+import { broadcast, listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { sameId, says } from '@/app/readers'
+import { Outdated } from '@/app/request'
+import { useGameService } from '@/components/game/GameService'
+import { useLoginService } from '@/components/login/LoginService'
+import type { Player } from '@/components/player/playerRecord'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { blankRoster, type Lineup } from '../lineupRecord'
+import { useLiveStatsService } from '../scores/LiveStatsService'
+import { useTeamService } from '../TeamService'
+import { asHeld, checkLineup, isPending, mergeRoster, putBack, type TradeTeam } from './tradeRoster'
+
+export type * from './tradeRoster'
+
+const log = logger('TradeService')
+
+/** The team is gone, or the sign-in has ended. */
+export const isAccessDenied = (reason: unknown): boolean =>
+  reason instanceof Error && says(reason.message, ['access denied'])
+
+/** The selected team's lineup with the trades that aren't saved yet: one record, shared by all screens. */
+export const useTradeService = defineStore('TradeService', () => {
+  const login = useLoginService()
+  const lineups = useTeamService()
+  const team = ref<TradeTeam>(nobody())
+  let errors: string[] = []
+
+  const isSelected = () => sameId(team.value.id, login.getTeam()?.id)
+
+  /** What is known of the selected team's lineup: there at once, before the server answers. */
+  function recall(): TradeTeam {
+    if (!isSelected()) {
+      const known = lineups.recall()
+      team.value = known ? opened(known.team) : nobody()
+    }
+    return team.value
+  }
+
+  async function getRoster(force = false): Promise<TradeTeam> {
+    recall()
+    try {
+      take((await lineups.getRoster(force)).team)
+    } catch (reason) {
+      if (reason instanceof Outdated || isAccessDenied(reason) || !isSelected()) throw reason
+      log.warn('Lineup not renewed:', reason)
+    }
+    const period = useSettingsService().hasLive && useGameService().isFlexTrading()
+    if (period) await useLiveStatsService().filter(team.value.roster, period)
+    return team.value
+  }
+
+  function take(news: Lineup): void {
+    if (!sameId(news.id, login.getTeam()?.id)) throw new Outdated()
+    if (!isSelected()) {
+      team.value = opened(news)
+      return
+    }
+    const { roster, ...facts } = news
+    const shown = team.value
+    Object.assign(shown, facts)
+    mergeRoster(shown.roster, roster, ({ id }) => log.error(`Not found: ${id}`))
+    lineups.getRazeviVez(shown)
+  }
+
+  const getTrades = () => team.value.roster.filter(isPending)
+  const countTrades = () => getTrades().length
+  const getPlayer = (slot: string) => team.value.roster.find(({ id }) => sameId(id, slot))?.player
+
+  /** Puts a golfer in a place, named by its own id or that of the golfer there. False without such a place. */
+  function trade(id: string | number, player: Player): boolean {
+    const slot = team.value.roster.find((slot) => sameId(slot.id, id) || sameId(slot.player?.id, id))
+    if (slot) slot.player = player
+    return !!slot
+  }
+
+  /** May the lineup be saved? `getErrors` tells why not. */
+  function validate(lineup: Partial<TradeTeam> = team.value): boolean {
+    lineup.roster ??= blankRoster()
+    const check = checkLineup(lineup as TradeTeam)
+    errors = check.errors
+    return check.isValid
+  }
+
+  /** Gives a place, or all of them, back the golfer from before the trade. */
+  function reset(id?: string | number): void {
+    for (const slot of team.value.roster) if (id === undefined || sameId(slot.id, id)) putBack(slot)
+    if (id !== undefined) broadcast('event:updateRoster')
+  }
+
+  listen('event:logout', () => (team.value = nobody()))
+
+  return {
+    team,
+    recall,
+    getRoster,
+    getTrades,
+    countTrades,
+    getPlayer,
+    trade,
+    validate,
+    getErrors: () => errors,
+    reset,
+  }
+})
+
+/** Until a lineup has come there is no team in the record: nobody may take it for one. */
+const nobody = (): TradeTeam => ({ roster: blankRoster() }) as TradeTeam
+
+const opened = (lineup: Lineup): TradeTeam => ({ ...lineup, roster: lineup.roster.map(asHeld) })

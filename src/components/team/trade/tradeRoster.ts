@@ -1,0 +1,88 @@
+import { amount, sameId } from '@/app/readers'
+import { renew } from '@/components/login/readMember'
+import { fullname } from '@/components/player/filters'
+import type { Player } from '@/components/player/playerRecord'
+import type { Lineup, Slot } from '../lineupRecord'
+import { CAP, isOver, totalOf } from '../salaryCap'
+
+/** A place of the lineup with the trade that waits there. */
+export interface TradeSlot extends Slot {
+  /** The golfer whom the server holds here; false when it holds none. */
+  original?: Player | false
+  originalId?: Player['id'] | false
+  /** Just traded in: the lineup shows it for a moment. */
+  changed?: boolean
+  /** A screen is busy with it. */
+  loading?: boolean
+}
+
+export interface TradeTeam extends Lineup {
+  roster: TradeSlot[]
+}
+
+/** Another golfer is shown than the server holds. */
+export const isPending = ({ player, originalId }: TradeSlot): boolean =>
+  !!player?.id && !(originalId && sameId(originalId, player.id))
+
+export const asHeld = (slot: Slot): TradeSlot => ({
+  ...slot,
+  original: slot.player ?? false,
+  originalId: slot.player?.id ?? false,
+})
+
+/** Puts back the golfer whom the server holds; true when another one was shown. */
+export function putBack(slot: TradeSlot): boolean {
+  const { original, originalId, player } = slot
+  if (original && !sameId(player?.id, original.id)) slot.player = original
+  else if (!original && !originalId && player) delete slot.player
+  else return false
+  return true
+}
+
+/**
+ * Brings in what the server holds now. Golfers picked meanwhile stay, and so does one whom the server has
+ * replaced: he then shows as a trade until he is put back.
+ */
+export function mergeRoster(shown: TradeSlot[], news: Slot[], notFound: (slot: Slot) => void): void {
+  for (const held of news.map(asHeld)) {
+    const index = shown.findIndex(({ id }) => sameId(id, held.id))
+    const slot = shown[index]
+    if (!slot) {
+      notFound(held)
+      continue
+    }
+    const { player } = slot
+    delete slot.loading
+    slot.locked = held.locked
+    if (String(held.originalId || '') !== String(slot.originalId || '')) {
+      shown[index] = player ? { ...held, player } : held
+    } else if (held.player && !player) {
+      slot.player = held.player
+    } else if (held.player && sameId(held.player.id, player?.id)) {
+      // Screens hold on to the golfer's record.
+      renew(player!, held.player)
+    }
+  }
+}
+
+/** May this lineup be saved? Without a sentence it may not only because a place is empty. */
+export function checkLineup({ roster, razevivez }: Pick<TradeTeam, 'roster' | 'razevivez'>) {
+  const errors: string[] = []
+  const seen = new Set<string>()
+  for (const { player, original, locked } of roster) {
+    if (!player?.id) continue
+    const { name, position } = player
+    if (seen.has(String(player.id))) {
+      errors.push(`"${fullname(name)}"${position ? ` (${position})` : ''} selected multiple times.`)
+    } else if (locked && original && !sameId(original.id, player.id)) {
+      errors.push(`"${fullname(original.name)}" is now locked and cannot be traded.`)
+    } else seen.add(String(player.id))
+  }
+  const isFull = roster.every(({ player }) => player?.id)
+  const cap = amount(razevivez) || CAP
+  const total = totalOf(roster)
+  if (isFull && isOver(total, cap)) {
+    errors.push(`Over the $${cap.toFixed(0)} salary cap ($${(total - cap).toFixed(1)}).`)
+  }
+  return { errors, isValid: isFull && !errors.length }
+}
