@@ -1,11 +1,163 @@
 import { defineStore } from 'pinia'
+import { logger } from '@/app/logger'
+import { isRecord } from '@/app/readers'
+import { exchange, type Reply } from '@/app/request'
+import { bridge } from '@/bridge'
+import { useCacheService } from '@/components/settings/CacheService'
+import { openStore } from '@/components/settings/openStore'
+import { useSettingsService } from '@/components/settings/SettingsService'
 
-export type Geodata = Record<string, unknown> & { latitude: number; longitude: number }
+const log = logger('LocationService')
 
-/** Where the device is. It isn't asked yet. */
+const MINUTES = 60_000
+
+/** A reading of the device, with whatever else it reports. */
+export type Position = Record<string, unknown> & { latitude: number; longitude: number }
+
+/** Position and place together: `city`, `state`, `country`. */
+export type Geodata = Position
+
+/** The server's answer. False: there is no such place. Nothing: it can't be asked, and nothing is known. */
+export type Found = (Reply & { location: Record<string, unknown> }) | false | undefined
+
+const POSITION = '/location/coords'
+const NETWORK = '/location/ipaddress'
+
+/** About 110 m: within them a place is asked for once. */
+const keyOf = ({ latitude, longitude }: Position) =>
+  `/location/${latitude.toFixed(3)}/${longitude.toFixed(3)}`
+
+/** Where the device is, and which place a postal code belongs to. */
 export const useLocationService = defineStore('LocationService', () => {
-  /** The last known place, at once; nothing when there is none. */
-  const getGeodata = (): Geodata | undefined => undefined
+  const settings = useSettingsService()
+  const cache = useCacheService()
+  const store = openStore('location')
+  const running = new Map<string, Promise<unknown>>()
 
-  return { getGeodata }
+  /** One at a time for each key; later callers get the same answer. */
+  function once<T>(key: string, operation: () => Promise<T>): Promise<T> {
+    const answer = running.get(key) ?? operation().finally(() => running.delete(key))
+    running.set(key, answer)
+    return answer as Promise<T>
+  }
+
+  // ------------------------------------------------------------- the device
+
+  /** May the device's position be read? `force` asks a member again who has refused before. */
+  async function isEnabled(force = false): Promise<boolean> {
+    const { position, platform } = bridge()
+    if (!settings.started || !position || settings.battery === 'critical' || settings.geocode === false) {
+      return false
+    }
+    // A browser asks by itself when the position is read.
+    if (!platform.native) return true
+    try {
+      const permission = await position.permission()
+      if (permission === 'granted') return await position.available()
+      if (permission === 'denied' && settings.source === 'iOS') return false
+      if (permission === 'denied' && !force) return true
+      return (await position.askPermission()) === 'granted'
+    } catch (reason) {
+      log.warn('[LOC]', reason)
+      return false
+    }
+  }
+
+  /** The device's position, or the last one known. */
+  const getLocation = (force = false): Promise<Position | false> =>
+    once(POSITION, async () => {
+      const { position } = bridge()
+      if (!position) return false
+      const isDue = settings.online && cache.isExpired(store, POSITION)
+      if (!force && !isDue) return storedPosition()
+      const seconds = typeof settings.geocode === 'number' ? settings.geocode || 15 : 15
+      try {
+        const reading = readPosition(
+          await position.read({ timeout: seconds * 1000, maximumAge: force ? 0 : 30 * MINUTES }),
+        )
+        cache.set(store, POSITION, reading, { maxAge: 10 * MINUTES })
+        return reading
+      } catch (reason) {
+        log.warn('[LOC] No position:', reason)
+        return storedPosition()
+      }
+    })
+
+  const storedPosition = () => cache.get<Position | false>(store, POSITION, false)
+
+  // ------------------------------------------------------------- the server
+
+  /** The place of a postal code; without one, that of the network address. */
+  async function checkZip(
+    postalcode?: string | null,
+    country?: string | null,
+    force = false,
+  ): Promise<Found> {
+    if (typeof postalcode === 'string' && !/^\w/.test(postalcode)) {
+      throw new Error('Invalid postal code provided.')
+    }
+    if (typeof country === 'string' && !/^[A-Z]{2}$/.test(country)) {
+      throw new Error('Invalid country selected.')
+    }
+    if (!postalcode) return find(NETWORK, {}, force)
+    const land = country ?? (/^\d+(-\d{4})?$/.test(postalcode) ? 'US' : 'CA')
+    const key = `/location/${land}/${postalcode.replace(/\W+/, '')}`.toLowerCase()
+    return find(key, { postalcode, country: land }, force)
+  }
+
+  /** The place where the device is. */
+  const checkLocation = (force = false): Promise<Found> =>
+    once('place', async () => {
+      if (!(await isEnabled(force))) return false
+      const position = await getLocation(force)
+      return position ? find(keyOf(position), position, force) : undefined
+    })
+
+  async function find(key: string, data: Record<string, unknown>, force: boolean): Promise<Found> {
+    const stored = () => cache.get<Found>(store, key)
+    if (!force && !(settings.online && cache.isExpired(store, key))) return stored()
+    return once(key, async () => {
+      try {
+        return keep(
+          key,
+          await exchange({ url: `${settings.sslUrl}/javascript/findlocation.cgi`, data, open: true }),
+        )
+      } catch (reason) {
+        log.warn('[LOC] Place not found:', reason)
+        return stored()
+      }
+    })
+  }
+
+  function keep(key: string, reply: Reply): Found {
+    const found = isRecord(reply.location) && (reply as Found)
+    // With an accuracy it is a guess from the network address, which says nothing of a postal code.
+    const guessed =
+      found && 'accuracy' in found.location && !('latitude' in found.location && key.includes('.'))
+    cache.set(store, guessed ? NETWORK : key, found, guessed ? { maxAge: 10 * MINUTES } : {})
+    return found
+  }
+
+  // ------------------------------------------------------------- what is known
+
+  /** The last known position and its place, at once and without a request. */
+  function getGeodata(): Geodata | undefined {
+    const position = storedPosition()
+    if (!position) return undefined
+    const place = cache.get<Found>(store, keyOf(position))
+    return { ...(place && place.location), ...position }
+  }
+
+  const clearCache = () => cache.clear(store)
+
+  return { isEnabled, getLocation, checkZip, checkLocation, getGeodata, clearCache }
 })
+
+/** What the device says of its position; false when that is no position. */
+function readPosition(reading: object): Position | false {
+  const fields = Object.entries(reading)
+    .filter(([, value]) => value !== undefined && !Number.isNaN(value) && typeof value !== 'function')
+    .map(([name, value]) => [name, /^-?\d+(\.\d+)?$/.test(value) ? Number(value) : value])
+  const position = Object.fromEntries(fields)
+  return typeof position.latitude === 'number' && typeof position.longitude === 'number' && position
+}

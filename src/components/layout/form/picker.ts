@@ -1,0 +1,20 @@
+import { sameId } from '@/app/readers'
+
+export interface Choice {
+  id: string | number
+  name: string
+  /** Stands in parentheses after the name. */
+  owner?: string
+}
+
+/** A plain value stands for itself. */
+export const choicesOf = (items: readonly (Choice | string | number)[]): Choice[] =>
+  items.map((item) => (typeof item === 'object' ? item : { id: item, name: String(item) }))
+
+/** The entries that a field's value names, in its order. Ids that no entry has drop out. */
+export function chosenBy(value: string, choices: Choice[], several: boolean): Choice[] {
+  const ids = several ? value.split(/,\s*/) : [value]
+  return ids.flatMap((id) => choices.filter((choice) => sameId(choice.id, id)))
+}
+
+export const valueOf = (chosen: Choice[]): string => chosen.map(({ id }) => id).join(',')

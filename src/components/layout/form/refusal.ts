@@ -1,0 +1,40 @@
+import { isRecord, list } from '@/app/readers'
+import { ServiceError } from '@/app/request'
+
+interface Refusal {
+  /** For the member, one for each reason. */
+  messages: string[]
+  /** The fields that are to blame. */
+  invalid: Record<string, true>
+}
+
+/** A word in the server's text, with the field that it speaks of and what is shown instead. */
+type Words = Record<string, [field: string, text: string]>
+
+/** Reads why a form was refused, in whatever shape the server says it. */
+export function readRefusal(failure: unknown, words: Words, otherwise = (text: string) => text): Refusal {
+  const refusal: Refusal = { messages: [], invalid: {} }
+  for (const reason of reasonsOf(failure)) {
+    const named = isRecord(reason) ? reason : { content: reason }
+    if (named.content && named.name) refusal.invalid[String(named.name)] = true
+    refusal.messages.push(explain(named.content))
+  }
+  refusal.messages = refusal.messages.filter(Boolean)
+  return refusal
+
+  function explain(text: unknown): string {
+    if (typeof text !== 'string' || /^\d*$/.test(text.trim())) return 'Network error. Try again later.'
+    const word = Object.keys(words).find((one) => new RegExp(`\\b${one}\\b`).test(text))
+    if (!word) return otherwise(text)
+    const [field, shown] = words[word]!
+    refusal.invalid[field] = true
+    return shown
+  }
+}
+
+function reasonsOf(failure: unknown): unknown[] {
+  if (!(failure instanceof ServiceError)) return [failure instanceof Error ? failure.message : failure]
+  if (!failure.refused) return [failure.status]
+  const { error } = failure.reply
+  return error ? list(error) : [failure.message]
+}

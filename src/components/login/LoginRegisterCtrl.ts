@@ -1,0 +1,149 @@
+import { onScopeDispose, reactive, ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { listen } from '@/app/events'
+import { closeKeyboard } from '@/app/keyboard'
+import { onScreen } from '@/app/screen'
+import { $flash } from '@/components/flash'
+import { useGameService } from '@/components/game/GameService'
+import { useAnalyticsService } from '@/components/general/AnalyticsService'
+import { splitName } from '@/components/layout/form/names'
+import { readRefusal } from '@/components/layout/form/refusal'
+import { useLoaderService } from '@/components/layout/LoaderService'
+import { ask } from '@/components/layout/popup'
+import { useCampaignTrackingService } from '@/components/reg/CampaignTrackingService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { useLoginService } from './LoginService'
+
+const FAILED = 'Registration failed. Please try again.'
+
+const emptyForm = () => ({
+  fullname: '',
+  email: '',
+  password: '',
+  passhintquestion: '',
+  passhintanswer: '',
+  optin: true,
+  transaction: undefined as string | undefined,
+})
+
+/** Within these screens a visitor is still signing up. */
+const isSignUp = (path: string) => /\/auth\/(reg|join)/.test(path)
+
+/** An account without a team. */
+export function LoginRegisterCtrl() {
+  const settings = useSettingsService()
+  const game = useGameService()
+  const loader = useLoaderService()
+  const router = useRouter()
+  const form = reactive(emptyForm())
+  /** Fields in which the last attempt found a fault. */
+  const invalid = ref<Record<string, true>>({})
+  /** Year of the season whose sign-ups are over; nothing while they are open. */
+  const closedSeason = ref<string>()
+  let visible = false
+
+  void useCampaignTrackingService().init()
+
+  const trackView = (part = '') =>
+    useAnalyticsService().trackView({ location: `/myaccount/register/${part}`, title: 'Account Setup' })
+
+  function readCalendar(): void {
+    closedSeason.value = game.isRegistration()
+      ? undefined
+      : (game.getDetails().registration?.START_DATE?.slice(0, 4) ?? '')
+  }
+  listen('event:game', readCalendar)
+
+  onScreen({
+    entering() {
+      visible = true
+      readCalendar()
+      if (!useLoginService().isLoggedIn()) return
+      reset()
+      void router.replace('/member/teams')
+    },
+    shown: () => trackView(),
+    leaving() {
+      visible = false
+      closeKeyboard()
+    },
+    left: loader.remove,
+  })
+
+  function reset(): void {
+    Object.assign(form, emptyForm())
+    invalid.value = {}
+  }
+
+  // ------------------------------------------------------------- leaving a started form
+
+  const isStarted = () => {
+    const { optin: _, transaction: __, ...typed } = form
+    return Object.values(typed).some(Boolean)
+  }
+
+  onScopeDispose(
+    router.beforeEach(async (to) => {
+      if (!visible || !isStarted() || isSignUp(to.path)) return true
+      const answer = await ask<'cancel' | 'ok'>({
+        title: 'Skip Registration',
+        text: 'Are you sure you want to leave and skip your registration?',
+        choices: { cancel: 'Cancel', ok: 'OK' },
+      })
+      if (answer !== 'ok') return false
+      reset()
+      $flash()
+      trackView('cancel')
+      return true
+    }),
+  )
+
+  // ------------------------------------------------------------- signing up
+
+  /** False when there is no connection. */
+  async function validate(): Promise<boolean> {
+    invalid.value = {}
+    if (settings.online && !form.transaction) {
+      // Without a number it goes, too; with one, a repeated attempt makes no second account.
+      const reply = await useLoginService()
+        .getTransaction()
+        .catch(() => undefined)
+      form.transaction = reply?.transaction
+    }
+    if (!settings.online) $flash.error('Connection failed.')
+    return settings.online
+  }
+
+  async function register(): Promise<void> {
+    $flash()
+    if (!(await validate())) return
+    loader.show('Joining QOR…')
+    try {
+      const { sale } = await useLoginService().register({ ...form, ...splitName(form.fullname) })
+      if (!(sale as { confirmation?: unknown }).confirmation) throw new Error(FAILED)
+      await welcome()
+    } catch (reason) {
+      loader.hide()
+      refuse(reason)
+    }
+  }
+
+  async function welcome(): Promise<void> {
+    closeKeyboard()
+    trackView('confirm')
+    // Nothing is left to ask about on the way out.
+    reset()
+    loader.remove()
+    await router.replace(useLoginService().isLoggedIn() ? '/member/teams' : '/auth/login')
+    $flash.success('Welcome to Qorvanta.')
+  }
+
+  function refuse(reason: unknown): void {
+    const { messages, invalid: fields } = readRefusal(reason, { email: ['email', 'Invalid email address.'] })
+    invalid.value = fields
+    $flash.error(messages.length ? messages : FAILED)
+    trackView('error')
+  }
+
+  return { form, invalid, closedSeason, register }
+}

@@ -1,0 +1,45 @@
+import { useGameService } from '@/components/game/GameService'
+import { useDateService } from '@/components/settings/DateService'
+
+/** The registration window as dates, and the server's present reading. */
+function calendar() {
+  const { parse, now } = useDateService()
+  const { START_DATE, END_DATE } = useGameService().getDetails().registration ?? {}
+  const today = now()
+  const start = START_DATE ? parse(START_DATE) : undefined
+  const end = END_DATE ? parse(END_DATE) : undefined
+  return { today, start, end, year: today.getFullYear(), hasOpened: !!start && start < today }
+}
+
+/** Before the first sign-ups of a year, the season is still last year's. */
+const usualSeason = (today: Date) => today.getFullYear() - (today.getMonth() < 3 ? 1 : 0)
+
+export function thisSeason(): number {
+  const { today, end, year, hasOpened } = calendar()
+  if (!end) return usualSeason(today)
+  if (hasOpened) return end.getFullYear()
+  return end.getFullYear() === year ? year - 1 : year
+}
+
+/** The season whose sign-ups have closed. */
+export function lastSeason(): number {
+  const { today, end, year, hasOpened } = calendar()
+  if (!end) return usualSeason(today)
+  return hasOpened ? end.getFullYear() : year - 1
+}
+
+/** When sign-ups open again: "March 2027". */
+export function nextSeason(): string {
+  const { today, start, end, year } = calendar()
+  const month = today.getMonth()
+  const opening = start ? start.getMonth() + (start.getDate() > 20 ? 1 : 0) : 2
+  const closing = end ? end.getMonth() - (end.getDate() <= 10 ? 1 : 0) : 3
+
+  if (end && end < today && end.getFullYear() === year) return monthOf(new Date(year + 1, opening))
+  if (start && start > today) return monthOf(start)
+  if (month < opening) return monthOf(new Date(year, opening))
+  if (month > opening && month >= closing) return monthOf(new Date(year + 1, opening))
+  return monthOf(today)
+}
+
+const monthOf = (date: Date) => date.toLocaleString('en-US', { month: 'long', year: 'numeric' })
