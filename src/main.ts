@@ -4,25 +4,35 @@ import { createPinia, setActivePinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
 import { listenToBackButton } from './app/back'
+import { listenToKeyboard } from './app/keyboard'
 import { createAppRouter } from './app/router'
 import { startUp } from './app/startup'
 import { watchHistory } from './app/transitions'
 import { openBridge } from './bridge'
+import { carryNotices } from './components/flash/FlashService'
+import { preparePopups } from './components/layout/popup'
+import { useToastService } from './components/notify/ToastService'
 
 function open() {
   const pinia = createPinia()
   setActivePinia(pinia)
   startUp()
+  useToastService()
 
   const router = createAppRouter()
   watchHistory(router)
+  carryNotices(router)
   listenToBackButton()
+  listenToKeyboard()
 
   createApp(App)
     .use(pinia)
     .use(IonicVue, { hardwareBackButton: true, swipeBackEnabled: false })
     .use(router)
     .mount('#app')
+
+  // Fetched while there is a connection: a popup tells when there is none.
+  setTimeout(preparePopups, 3000)
 }
 
 // Not awaited at the top: the phone's code, fetched meanwhile, may share a file with this one.
