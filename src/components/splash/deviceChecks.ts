@@ -12,6 +12,11 @@ export async function checkStorage(): Promise<void> {
     const text = 'Please make sure you have enabled Local Storage for this application.'
     return tell('Storage Error', text)
   }
+  await makeRoom()
+}
+
+/** Deletes, on the member's word, what can be fetched again; true when that was done. */
+export async function makeRoom(): Promise<boolean> {
   const answer = await ask<'cancel' | 'delete'>({
     title: 'Insufficient Storage',
     text: 'Not enough storage available.\nDelete cached data for this app?',
@@ -19,10 +24,11 @@ export async function checkStorage(): Promise<void> {
     destructive: 'delete',
     alarm: true,
   })
-  if (answer !== 'delete') return
-  cache.reset()
+  if (answer !== 'delete') return false
+  useCacheService().reset()
   useSettingsService().save()
   useGameService().save()
+  return true
 }
 
 /** Reports the missing connection; true when there is one after all once that was read. */
