@@ -25,6 +25,7 @@ export interface Bridge {
   telephony?: TelephonyFacility
   toast?: ToastFacility
   documents?: DocumentFacility
+  transitions?: TransitionFacility
   keepAwake?: KeepAwakeFacility
   /** iPhone only. */
   attribution?: AttributionFacility
@@ -220,6 +221,14 @@ export interface DocumentFacility {
   canOpen(address: string): Promise<boolean>
   /** Fetches and shows it; the message of a failure ends in ": #<status> <CODE>". */
   open(address: string): Promise<void>
+}
+
+/** Moves the page as the system moves its own. */
+export interface TransitionFacility {
+  play(
+    kind: 'slide' | 'flip' | 'fade' | 'drawer' | 'curl',
+    options: { direction?: string; origin?: string; action?: 'open' },
+  ): Promise<string>
 }
 
 export interface KeepAwakeFacility {
