@@ -14,10 +14,21 @@ const firstPaint = (): Plugin => ({
   ],
 })
 
+/**
+ * Written `<ion-menu>`, a component is the bare element, which its user defines from `@ionic/core/components`.
+ * Written `IonMenu` and taken from `@ionic/vue`, it is loaded before the first screen.
+ */
+const isCustomElement = (tag: string) => tag.startsWith('ion-')
+
 // Mode "production" makes the release in dist/. Mode "desk" is what `npm start` and the journeys run:
 // the same app, with the scripted phone at hand.
 export default defineConfig(({ mode }) => ({
-  plugins: [vue(), firstPaint(), scriptedPhone(), scriptSizes()],
+  plugins: [
+    vue({ template: { compilerOptions: { isCustomElement } } }),
+    firstPaint(),
+    scriptedPhone(),
+    scriptSizes(),
+  ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: {
     target: 'es2022',

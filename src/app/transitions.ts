@@ -6,12 +6,16 @@ export type Direction = 'forward' | 'back' | 'none'
 let lastPosition = 0
 let current: Direction = 'none'
 
-/** Forward or back follows the place in the history, however the address came to change. */
+/**
+ * Forward or back follows the place in the history, however the address came to change. A screen opened
+ * with `router.push({ path, state: { still: true } })` is there at once.
+ */
 export function watchHistory(router: Router): void {
   router.afterEach((_to, from) => {
-    const position: number = window.history.state?.position ?? 0
+    const { position = 0, still }: { position?: number; still?: boolean } = window.history.state ?? {}
     const first = from.matched.length === 0
     current = first || position === lastPosition ? 'none' : position > lastPosition ? 'forward' : 'back'
+    if (still && current === 'forward') current = 'none'
     lastPosition = position
   })
 }

@@ -12,6 +12,10 @@ export const useUpdateService = defineStore('UpdateService', () => {
   const update: () => Promise<boolean> = unavailable
   /** Starts the app anew on the waiting content; rejects when it goes on running instead. */
   const apply: () => Promise<boolean> = unavailable
+  /** False once the server has said that this version of the app is too old. */
+  const isCompatible = (): boolean => true
+  /** Offers the new version, where no store does. */
+  function showPrompt(): void {}
 
   return {
     isReady: no,
@@ -24,5 +28,7 @@ export const useUpdateService = defineStore('UpdateService', () => {
     update,
     hasPending: no,
     apply,
+    isCompatible,
+    showPrompt,
   }
 })

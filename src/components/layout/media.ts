@@ -1,0 +1,14 @@
+import { onScopeDispose, ref, type Ref } from 'vue'
+
+/** Does the window fit this media query? Follows it as the window or the device turns. */
+export function useMedia(query: string): Ref<boolean> {
+  const media = matchMedia(query)
+  const fits = ref(media.matches)
+  const follow = () => void (fits.value = media.matches)
+  media.addEventListener('change', follow)
+  onScopeDispose(() => media.removeEventListener('change', follow))
+  return fits
+}
+
+/** There is room for a pane beside the screen. */
+export const useWide = () => useMedia('(min-width: 960px)')

@@ -1,0 +1,160 @@
+import { computed, onScopeDispose, provide, ref, watch } from 'vue'
+import { useRouter } from 'vue-router'
+import { onBackButton } from '@/app/back'
+import { logger } from '@/app/logger'
+import { sameId } from '@/app/readers'
+import { bridge } from '@/bridge'
+import { useDisplayModeService } from '@/components/layout/DisplayModeService'
+import { ask } from '@/components/layout/popup'
+import { sideMenuKey } from '@/components/layout/sideMenu'
+import { useLoginService, type Team } from '@/components/login/LoginService'
+import { usePaymentService } from '@/components/payment/PaymentService'
+import { counted } from '@/components/settings/calendar'
+import { useTradeService } from '@/components/team/trade/TradeService'
+import { createMemberFrame } from './memberFrame'
+import { teamHome } from './teamRules'
+import { memberKey } from './useMember'
+
+const log = logger('MemberCtrl')
+
+const HOME = '/member/teams'
+
+/** The frame around every signed-in screen, with the side menu. */
+export function MemberCtrl() {
+  const router = useRouter()
+  const login = useLoginService()
+  const frame = createMemberFrame()
+  const { team, teams, config, location } = frame
+  provide(memberKey, frame)
+
+  /** Without a member there is nothing to show: the start screen takes over. */
+  const isMember = login.isLoggedIn()
+
+  // ------------------------------------------------------------- each screen inside the frame
+
+  function enter(): void {
+    useDisplayModeService().init()
+    frame.toggledrag.value = true
+    if (!login.isLoggedIn()) return frame.leave()
+    frame.refresh()
+    startPayment()
+    void frame.startNewsCheck(true)
+  }
+
+  function startPayment(): void {
+    const payment = usePaymentService()
+    if (payment.isInitialized()) return
+    payment.init().then(frame.refresh, (reason) => log.debug('[INIT] Payment:', reason))
+  }
+
+  watch(
+    () => router.currentRoute.value.path,
+    (path) => path.startsWith('/member/') && enter(),
+    { immediate: true },
+  )
+
+  // ------------------------------------------------------------- the side menu
+
+  const menuOpened = ref(false)
+  const openMenu = () => void (menuOpened.value = !menuOpened.value)
+  provide(sideMenuKey, { toggle: openMenu })
+  followMenuButton(openMenu)
+
+  const teamEntries = computed(() =>
+    teams.value.map((one) => ({
+      team: one,
+      address: teamHome(one, config),
+      isSelected: location.value === 'roster' && sameId(one.id, team.value?.id),
+    })),
+  )
+
+  const canAddTeam = computed(
+    () => !!config.isRegistration && config.online && !!(config.usePayment || config.isFreeRegistration),
+  )
+  const newTeamAddress = computed(() => `/member/reg/newteam${config.isChangeTeam ? '' : '/form'}`)
+
+  /** Opens a screen in place of the one before: nothing leads back to that. */
+  function open(address: string): void {
+    menuOpened.value = false
+    void router.replace(address)
+  }
+
+  async function openTeam(next: Team, address: string): Promise<void> {
+    menuOpened.value = false
+    const isOther = !sameId(next.id, team.value?.id)
+    const pending = isOther && team.value ? useTradeService().countTrades() : 0
+    if (pending && !(await giveUpTrades(pending))) return
+    if (isOther) frame.setTeamId(next.id)
+    open(pending ? `/member/team/${encodeURIComponent(next.id)}/roster` : address)
+  }
+
+  /** Trades that aren't saved don't survive a switch to another team. */
+  async function giveUpTrades(pending: number): Promise<boolean> {
+    const answer = await ask({
+      title: 'Cancel Trades',
+      text: `Are you sure you want to leave and cancel your ${counted(pending, 'pending trade')}?`,
+      choices: { cancel: 'Cancel', ok: 'OK' },
+    })
+    if (answer === 'ok') useTradeService().reset()
+    return answer === 'ok'
+  }
+
+  function addTeam(): void {
+    frame.setTeamId(false)
+    open(newTeamAddress.value)
+  }
+
+  async function logout(): Promise<void> {
+    menuOpened.value = false
+    if (login.isLoggedIn()) {
+      const answer = await ask({
+        title: 'Sign Out',
+        text: 'Are you sure you want to sign out of your account?',
+        choices: { cancel: 'Cancel', goodbye: 'Goodbye' },
+      })
+      if (answer !== 'goodbye') return
+      login.logout()
+    }
+    frame.leave()
+  }
+
+  // ------------------------------------------------------------- the phone's back button
+
+  // What was opened from the menu has nothing before it: from there the way out leads over My Teams.
+  onBackButton(BACK, (next) => {
+    if (window.history.state?.back || router.currentRoute.value.path === HOME) next()
+    else void router.replace(HOME)
+  })
+
+  return {
+    ...frame,
+    isMember,
+    menuOpened,
+    teamEntries,
+    canAddTeam,
+    newTeamAddress,
+    aboutAddress: isSlowPhone() ? '/member/game/about' : '/member/about',
+    home: HOME,
+    open,
+    openTeam,
+    addTeam,
+    logout,
+  }
+}
+
+/** After whatever a screen does with the button, before the app's own way back. */
+const BACK = 10
+
+/** Phones of that age can't swipe through pages smoothly. */
+function isSlowPhone(): boolean {
+  const { name, version } = bridge().platform
+  return name === 'android' && parseFloat(version) < 8
+}
+
+/** Some Android phones have a key for the menu. */
+function followMenuButton(press: () => void): void {
+  if (bridge().platform.name !== 'android') return
+  const listener = ({ key }: KeyboardEvent) => key === 'ContextMenu' && press()
+  document.addEventListener('keydown', listener)
+  onScopeDispose(() => document.removeEventListener('keydown', listener))
+}

@@ -1,0 +1,162 @@
+import { computed, nextTick, ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { Outdated } from '@/app/request'
+import { onScreen } from '@/app/screen'
+import { $flash } from '@/components/flash'
+import { useGameService } from '@/components/game/GameService'
+import { useUpdateService } from '@/components/general/UpdateService'
+import { isSignInRefused, useLoginService, type Team } from '@/components/login/LoginService'
+import { useQuickActionService } from '@/components/notify/QuickActionService'
+import { useRateAppService } from '@/components/notify/RateAppService'
+import { usePaymentService } from '@/components/payment/PaymentService'
+import { MINUTE } from '@/components/settings/calendar'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { stepUpdate } from '@/components/splash/visitorServices'
+import { teamStanding } from '@/components/team/teamStanding'
+import { checkDevice, flashOffline } from './deviceCheck'
+import { useFeaturedNews } from './featuredNews'
+import { useNotificationBell } from './notificationBell'
+import { askToSetUp, findPaidEntry } from './paidRegistration'
+import { teamHome } from './teamRules'
+import { useMember } from './useMember'
+import { trackMyTeams } from './webRegistration'
+
+const log = logger('MyTeamsCtrl')
+
+/** Where a member lands: the teams, and what is new about the golfers. */
+export function MyTeamsCtrl() {
+  const router = useRouter()
+  const settings = useSettingsService()
+  const game = useGameService()
+  const login = useLoginService()
+  const payment = usePaymentService()
+  const frame = useMember()
+  const { teams, config, member } = frame
+  const { news, newsStatus, loadNews, retryNews, markRead } = useFeaturedNews()
+  const { canNotify, isNotify, checkPush } = useNotificationBell()
+
+  // ------------------------------------------------------------- the list
+
+  const isPlayoffs = ref<number | boolean>(false)
+  const readPlayoffs = () => void (isPlayoffs.value = game.isInPlayoffs())
+  listen('event:game', readPlayoffs)
+
+  /** The line that was tapped last, until its screen stands. */
+  const activated = ref<Team['id'] | 'new' | false>(false)
+
+  const rows = computed(() =>
+    teams.value.map((team) => ({
+      id: team.id,
+      name: team.name,
+      address: teamHome(team, config),
+      standing: teamStanding(team, isPlayoffs.value),
+    })),
+  )
+  const canAddTeam = computed(() => !!config.isRegistration && config.online)
+  const newTeamAddress = computed(() => `/member/reg/newteam${config.isChangeTeam ? '' : '/form'}`)
+
+  function open(id: Team['id'] | 'new', address: string): void {
+    activated.value = id
+    frame.setTeamId(id === 'new' ? false : id)
+    void router.push({ path: address, state: { still: true } })
+  }
+
+  // ------------------------------------------------------------- each time the screen is entered
+
+  let visible = false
+  let checking = false
+
+  onScreen({
+    entering() {
+      visible = true
+      readPlayoffs()
+    },
+    shown() {
+      trackMyTeams()
+      if (settings.started) void begin()
+    },
+    leaving() {
+      visible = false
+      activated.value = false
+    },
+  })
+  listen('app:started', begin)
+  listen('app:upgrade', () => useUpdateService().showPrompt())
+  listen('event:payment', () => nextTick(checkPurchases))
+
+  async function begin(): Promise<void> {
+    if (checking || !visible) return
+    checking = true
+    const ready = await checkDevice().finally(() => (checking = false))
+    if (ready) startServices()
+  }
+
+  /** None waits for another. */
+  function startServices(): void {
+    const age = Date.now() - (member.value?.lastChecked ?? 0)
+    if (settings.online && login.isLoggedIn() && age >= MINUTE) void reload()
+    void loadNews()
+    if (payment.isInitialized()) void checkPurchases()
+    else payment.init().catch((reason) => log.debug('[INIT] Payment:', reason))
+    checkPush()
+    useQuickActionService()
+      .init()
+      .catch((reason) => log.debug('[INIT] Quick actions:', reason))
+    stepUpdate()
+    const updates = useUpdateService()
+    if (updates.isReady() && updates.isInitialized() && !updates.isCompatible()) updates.showPrompt()
+  }
+
+  /** The member's record anew; false when that failed. */
+  async function reload(): Promise<boolean> {
+    try {
+      await login.reload()
+      frame.checkTeams()
+      return true
+    } catch (reason) {
+      if (reason instanceof Outdated) return false
+      log.warn('Member not loaded:', reason)
+      if (!login.isLoggedIn() || isSignInRefused(reason)) void login.alert()
+      return false
+    }
+  }
+
+  async function checkPurchases(force = false): Promise<void> {
+    if (!visible || !(await findPaidEntry(frame, force))) return
+    // Somebody who has gone on to another screen isn't interrupted there.
+    if (visible && (await askToSetUp())) void router.push(newTeamAddress.value)
+  }
+
+  // ------------------------------------------------------------- pull to refresh
+
+  async function doRefresh(): Promise<void> {
+    if (!settings.online) return flashOffline()
+    $flash()
+    if (!(await reload())) return
+    readPlayoffs()
+    checkPush()
+    void loadNews(true)
+    void checkPurchases(true)
+    if (settings.debug) useRateAppService().promptForRating(true)
+    trackMyTeams()
+  }
+
+  return {
+    config,
+    rows,
+    hasTeams: computed(() => teams.value.length > 0),
+    activated,
+    canAddTeam,
+    newTeamAddress,
+    open,
+    canNotify,
+    isNotify,
+    news,
+    newsStatus,
+    retryNews,
+    markRead,
+    doRefresh,
+  }
+}

@@ -1,0 +1,88 @@
+import { logger } from '@/app/logger'
+import { $flash } from '@/components/flash'
+import { reachNetwork } from '@/components/general/reachNetwork'
+import { ask } from '@/components/layout/popup'
+import { useRedirectService } from '@/components/layout/RedirectService'
+import { useLoginService } from '@/components/login/LoginService'
+import { useCacheService } from '@/components/settings/CacheService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { makeRoom } from '@/components/splash/deviceChecks'
+
+const log = logger('MyTeamsCtrl')
+
+/** Said when there is nothing but what the device has kept. */
+export function flashOffline(): void {
+  const hasTeams = useLoginService().getMember()?.teams?.length
+  $flash.error(
+    hasTeams ? 'Network failure. Showing cached data.' : 'Network error. Check internet connection.',
+  )
+}
+
+/**
+ * Is there a connection, and does the device keep what it is given? Resolves true when the member's services
+ * may start, false when the member has to sign in first.
+ */
+export async function checkDevice(): Promise<boolean> {
+  const settings = useSettingsService()
+  for (;;) {
+    if (!settings.online) {
+      const reached = await reachNetwork()
+      $flash()
+      if (!reached && !settings.isOnline()) {
+        flashOffline()
+        return true
+      }
+    }
+    const storage = await testStorage()
+    if (storage === 'works') return true
+    if (storage === 'full') {
+      if (!(await makeRoom())) return true
+      const login = useLoginService()
+      login.save()
+      if (!login.isLoggedIn()) {
+        useRedirectService().go('/auth/login')
+        return false
+      }
+    } else if (!(await askToTryAgain())) return true
+  }
+}
+
+async function testStorage(): Promise<'works' | 'full' | 'fails'> {
+  try {
+    return (await useCacheService().supported()) ? 'works' : 'full'
+  } catch (fault) {
+    log.warn('Storage failed:', fault)
+    return (fault as { status?: string }).status === 'storage' ? 'full' : 'fails'
+  }
+}
+
+async function askToTryAgain(): Promise<boolean> {
+  const answer = await ask({
+    title: 'Storage Error',
+    text: `Please make sure you have enabled Local Storage for this application and try again.${storageHint()}`,
+    choices: { ignore: 'Ignore', again: 'Try Again' },
+    alarm: true,
+  })
+  return answer === 'again'
+}
+
+/** Where this device hides the switch. */
+function storageHint(): string {
+  const { source, appname } = useSettingsService()
+  const steps = (count: string, ...texts: string[]) =>
+    `\n\nFollow these ${count} steps:\n${texts.map((text, i) => `${i + 1}. ${text}`).join('\n')}`
+  if (source === 'Web') return `\n\nTo do so, please disable Private Browsing in your browser's settings.`
+  if (source === 'iOS') {
+    return steps(
+      'four',
+      'Open General under Settings',
+      'Navigate to Storage & iCloud',
+      'Select Documents & Data',
+      `Find ${appname}`,
+    )
+  }
+  if (['Google', 'Amazon', 'Samsung', 'Android'].includes(source)) {
+    return steps('three', 'Locate Apps in Settings', `Find ${appname}`, 'Select Permissions')
+  }
+  return ''
+}

@@ -1,0 +1,27 @@
+import type { Router } from 'vue-router'
+import { logger } from '@/app/logger'
+import { sameId } from '@/app/readers'
+import { useLoginService } from '@/components/login/LoginService'
+
+const log = logger('newTeam')
+
+/** After a visit to the web site: a team that was signed up there opens. False when there is none. */
+export async function openNewTeam(router: Router): Promise<boolean> {
+  const login = useLoginService()
+  if (!login.isLoggedIn()) {
+    void router.push('/auth/login')
+    return false
+  }
+  const known = login.getMember()?.teams?.map(({ id }) => id) ?? []
+  try {
+    const { teams = [] } = await login.reload()
+    const added = teams.find((team) => !known.some((id) => sameId(id, team.id)))
+    if (!added) return false
+    login.setTeam(added.id)
+    void router.push(`/member/team/${encodeURIComponent(added.id)}/roster`)
+    return true
+  } catch (reason) {
+    log.warn('Member not loaded:', reason)
+    return false
+  }
+}

@@ -1,0 +1,61 @@
+import { logger } from '@/app/logger'
+import { useGameService } from '@/components/game/GameService'
+import { useAnalyticsService } from '@/components/general/AnalyticsService'
+import { ask } from '@/components/layout/popup'
+import { usePaymentService, type Purchase } from '@/components/payment/PaymentService'
+import { useRegistrationService } from '@/components/reg/RegistrationService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import type { MemberFrame } from './useMember'
+
+const log = logger('MyTeamsCtrl')
+
+/** An entry package: everything else that was bought can be recorded without the member. */
+const isEntry = ({ id, name }: Purchase) => id.startsWith('R') && !!name && !/\bupgrade\b/i.test(name)
+
+/**
+ * A team's entry that was paid for in a store, but never recorded with the game: that takes the new team's
+ * name and golfers. `force` finds also one that the member has just put off.
+ */
+export async function findPaidEntry(
+  { member, teams, teamLimit }: MemberFrame,
+  force = false,
+): Promise<Purchase | undefined> {
+  const settings = useSettingsService()
+  const payment = usePaymentService()
+  const isReady = () => !settings.paused && settings.online && payment.getPending().length > 0
+  if (!payment.isInitialized() || !isReady()) return undefined
+  const { source } = payment.getPending()[0]!
+  if (!source) return undefined
+  try {
+    // What is recorded leaves the list while it is being worked through: hence a copy.
+    await payment.consume(source, [...payment.getPending()])
+    const mayAdd = !teamLimit.value || teams.value.length < teamLimit.value
+    if (!isReady() || !useGameService().isRegistration() || !mayAdd) return undefined
+    const entry = payment
+      .getPending()
+      .find((purchase) => isEntry(purchase) && payment.canPrompt(purchase, member.value, force))
+    if (entry) await useRegistrationService().canPurchase(entry.id)
+    return entry
+  } catch (reason) {
+    log.warn('No team to set up:', reason)
+    return undefined
+  }
+}
+
+/** True when the member wants to set that team up now. */
+export async function askToSetUp(): Promise<boolean> {
+  const { url, name } = useGameService().getDetails()
+  const track = (page: string) => {
+    if (!url) return
+    const title = name ? `Register for ${name}` : 'Register'
+    useAnalyticsService().trackView({ location: `${url}/register/${page}`, title })
+  }
+  track('')
+  const answer = await ask({
+    title: 'Add Your Team',
+    text: 'Are you ready to start setting up your new team?',
+    choices: { later: 'Not Now', add: 'Add Team' },
+  })
+  if (answer !== 'add') track('cancel')
+  return answer === 'add'
+}

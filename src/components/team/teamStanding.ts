@@ -1,0 +1,22 @@
+import { whole } from '@/app/numbers'
+import { isActive } from '@/components/login/access'
+import type { Team } from '@/components/login/memberRecord'
+
+export interface Standing {
+  /** Wins, losses and, where there are any, ties: "5-3". */
+  record?: string
+  points?: string
+  unit?: string
+}
+
+/** What stands beside a team's name; in the playoffs only their points count. */
+export function teamStanding(team: Team, inPlayoffs: unknown): Standing {
+  const total = team.points?.total
+  const points = total === undefined ? undefined : whole(total)
+  if (!isActive(team)) return {}
+  if (inPlayoffs) return points ? { points, unit: 'playoffs' } : {}
+  if (!team.record) return points ? { points, unit: total === 1 ? 'point' : 'points' } : {}
+  const { wins = 0, losses = 0, ties = 0 } = team.record
+  const record = [wins, losses, ...(ties > 0 ? [ties] : [])].map(whole).join('-')
+  return { record, ...(points && { points, unit: 'pts' }) }
+}
