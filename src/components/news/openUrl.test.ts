@@ -51,6 +51,12 @@ it.each([
   expect(phone.shown.windows[0]).toMatchObject({ address })
 })
 
+it.each(['javascript:alert(1)', 'javascript:alert(1)//rules.pdf', ''])('never opens %j', async (link) => {
+  const phone = await start('iphone')
+  await tap(link)
+  expect([phone.shown.windows, phone.shown.outside]).toEqual([[], []])
+})
+
 it('hands a document to the phone, and counts it', async () => {
   const phone = await start('iphone')
   await openUrl('https://a.example/season%20rules.PDF')

@@ -1,5 +1,5 @@
 import { bridge } from '@/bridge'
-import { screenOf } from '@/components/general/addresses'
+import { isWebAddress, screenOf } from '@/components/general/addresses'
 import { reachNetwork } from '@/components/general/reachNetwork'
 import { useURLService, type Apology } from '@/components/general/URLService'
 import { useRedirectService } from '@/components/layout/RedirectService'
@@ -18,14 +18,14 @@ export async function openUrl(link: string, element?: HTMLElement): Promise<void
   const address = absolute(clean(link))
   if (address === `mailto:${settings.supportEmail}`) {
     useRedirectService().go(useLoginService().isLoggedIn() ? '/member/contact' : '/auth/contact')
-  } else if (/\.pdf$/i.test(address) && !screenOf(address)) {
+  } else if (isWebAddress(address) && /\.pdf$/i.test(address) && !screenOf(address)) {
     if (!(await reachNetwork())) return
     if (settings.started && bridge().platform.name === 'android') {
       const { openDocument } = await import('./openDocument')
       await openDocument(address, element)
     } else if (bridge().systemBrowser?.openOutside(address)) recordDownload(address, 'pdf', element)
   } else {
-    await useURLService().open(address, { record: linkWording(element), notFound: FILE_NOT_FOUND })
+    void useURLService().open(address, { record: linkWording(element), notFound: FILE_NOT_FOUND })
   }
 }
 
