@@ -2,10 +2,20 @@ import { vi } from 'vitest'
 import { createRouter } from '../local/service/router'
 import { routes as accountRoutes } from '../local/service/routes/account'
 import { routes as gameRoutes } from '../local/service/routes/game'
+import { routes as liveRoutes } from '../local/service/routes/live'
+import { routes as playerRoutes } from '../local/service/routes/players'
+import { routes as scheduleRoutes } from '../local/service/routes/schedule'
 import { routes as signInRoutes } from '../local/service/routes/signin'
 import { setClock, createWorld } from '../local/service/world/seed'
 
-const answer = createRouter([...signInRoutes, ...accountRoutes, ...gameRoutes])
+const answer = createRouter([
+  ...signInRoutes,
+  ...accountRoutes,
+  ...gameRoutes,
+  ...playerRoutes,
+  ...scheduleRoutes,
+  ...liveRoutes,
+])
 
 interface Sent {
   method: string

@@ -107,6 +107,15 @@ interface Question<T> extends Exchange {
 
 const running = new Map<string, Promise<unknown>>()
 
+/** One request for the same thing is under way at a time: who asks meanwhile shares its answer. */
+export function share<T>(id: string, request: () => Promise<T>): Promise<T> {
+  const shared = running.get(id) as Promise<T> | undefined
+  if (shared) return shared
+  const answer = request().finally(() => running.delete(id))
+  running.set(id, answer)
+  return answer
+}
+
 /** The stored copy while it is fresh, else the server's answer, else the stored copy whatever its age. */
 export async function ask<T>(question: Question<T>): Promise<T> {
   question.check?.()
@@ -126,22 +135,16 @@ export async function ask<T>(question: Question<T>): Promise<T> {
   }
 
   const id = `${store?.name}|${key}|${question.open ? '' : settings.get('authid')}`
-  const shared = running.get(id) as Promise<T> | undefined
-  if (shared) return shared
-
-  const answer = exchange(question)
-    .then((reply) => {
-      const record = question.read(reply)
+  return share(id, async () => {
+    try {
+      const record = question.read(await exchange(question))
       const maxAge = question.maxAge?.(record)
       cache.set(store, key, record, maxAge === undefined ? undefined : { maxAge })
       return record
-    })
-    .catch((error) => {
+    } catch (error) {
       const copy = error instanceof ServiceError && !error.refused ? stored() : undefined
       if (copy !== undefined) return copy
       throw error
-    })
-    .finally(() => running.delete(id))
-  running.set(id, answer)
-  return answer
+    }
+  })
 }

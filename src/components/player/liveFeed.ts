@@ -1,5 +1,8 @@
 import type { StatLine } from './periodStats'
 
+/** For how many ms live points stay right. */
+export const LIVE = 15_000
+
 /** A tournament as the live feeds tell of it. `readTournament` makes a `ScheduleEvent` of it. */
 export interface LiveEvent {
   EVENT_ID?: number | string

@@ -54,6 +54,12 @@ function statusKey(name: unknown): string {
   return typeof name === 'string' ? name.replace('-', '').replace(/\W.*$/s, '').toLowerCase() : ''
 }
 
+/** Does the key of a professional team name one? */
+export function hasTeam(team: string | null | undefined): team is string {
+  const key = team?.trim() ?? ''
+  return !key.startsWith('-') && !['', 'fa'].includes(key.replace(/\W/g, '').toLowerCase())
+}
+
 /** The golfer of a reply. */
 export const readPlayer = (data: object): Player => {
   const { status, ...player } = data as Player

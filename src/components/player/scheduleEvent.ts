@@ -1,5 +1,7 @@
-import { isRecord, list } from '@/app/readers'
+import { isRecord, list, sameId } from '@/app/readers'
+import { HOUR } from '@/components/settings/calendar'
 import { useDateService } from '@/components/settings/DateService'
+import { LIVE } from './liveFeed'
 
 /** A professional tournament. */
 export interface ScheduleEvent {
@@ -60,6 +62,12 @@ function readForecast(data: object): Forecast[] {
   return fields.length ? [Object.fromEntries(fields)] : []
 }
 
+/** Where one has no id, name and start tell. */
+export function isSameTournament(a: ScheduleEvent, b: ScheduleEvent): boolean {
+  if (a.id && b.id) return sameId(a.id, b.id)
+  return !!a.start && !!a.location && a.start === b.start && a.location === b.location
+}
+
 /** Outcomes after which nobody plays on. "Suspended" is none: play may go on. */
 const outcomes = ['Finished', 'Forfeit', 'Cancelled', 'Postponed']
 
@@ -67,3 +75,14 @@ export const isOutcome = (status?: string): boolean => outcomes.includes(status 
 
 /** Over, or not to be played at all. Up to four letters are a result, such as "Win". */
 export const hasEnded = (status?: string): boolean => !!status && (status.length <= 4 || isOutcome(status))
+
+/** Nobody plays now: it is over, or interrupted. */
+export const isAtRest = (status?: string): boolean => hasEnded(status) || status === 'Suspended'
+
+/** For how many ms nobody plays, as far as the schedule tells: an hour at most. */
+export function untilPlay(events: ScheduleEvent[]): number {
+  const starts = events.flatMap(({ start, status }) => (start && !hasEnded(status) ? [start] : []))
+  // A tournament that should be under way may show up at any moment.
+  const waits = starts.map((start) => Math.max(useDateService().diff(start), 0) || LIVE)
+  return Math.min(...waits, HOUR)
+}

@@ -1,0 +1,12 @@
+/** Look and size of the points chart. Fixed when the app is built. */
+export const PlayerConstants = {
+  /** Text beside the bars. */
+  CHART_COLOR_LIGHT: '#666',
+  CHART_COLOR_DARK: '#aaa',
+  BAR_COLOR_LIGHT: '#f6a150',
+  BAR_COLOR_DARK: '#f6a150',
+  BAR_COLOR_NEGATIVE: '#c0392b',
+  BAR_COLOR_LIVE: '#f1c40f',
+  /** Most periods in the chart. */
+  MAX_STATS_IN_GRAPH: 10,
+}

@@ -1,0 +1,134 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { useGameService } from '@/components/game/GameService'
+import { DAY, HOUR, isoDay, MINUTE } from '@/components/settings/calendar'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { startGameServer } from '../../../tests/gameServer'
+import { usePlayerScheduleService } from './PlayerScheduleService'
+
+const NOW = new Date(2026, 5, 12, 14, 5).getTime()
+
+let server: ReturnType<typeof startGameServer>
+const requests = (end: string) => server.sent.filter(({ path }) => path.endsWith(end)).length
+const wait = (time: number) => vi.setSystemTime(Date.now() + time)
+
+/** Server date, so many ms after that. */
+const from = (time: number) => {
+  const date = new Date(NOW + time)
+  return `${isoDay(date)} ${date.toTimeString().slice(0, 5)}`
+}
+const open = { id: 7, location: 'Open', status: 'Not Started' }
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: NOW })
+  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
+  server = startGameServer()
+  await useGameService().load()
+  delete useGameService().getDetails().next
+  return () => vi.useRealTimers()
+})
+
+it('knows the tournaments that are played, and asks once for a week', async () => {
+  const odd = [{ status: 'bye' }, { ...open, status: 'Cancelled' }, { ...open, location: '' }]
+  server.replies['/schedule/5'] = { event: [...odd, open] }
+  const service = usePlayerScheduleService()
+  expect(await Promise.all([service.findByWeek(5), service.findByWeek('5')])).toEqual([[open], [open]])
+  expect(requests('/schedule/5')).toBe(1)
+})
+
+describe('a schedule is asked for again', () => {
+  it.each([
+    ['after half a day', 12 * HOUR, { start: from(2 * DAY) }],
+    ['once a tournament must be over', 4 * HOUR, { start: from(-85 * HOUR), status: 'Round 4' }],
+    ['every half hour while it goes on', 30 * MINUTE, { start: from(-95 * HOUR), status: 'Suspended' }],
+    ['after half a day when it is over', 12 * HOUR, { start: from(-95 * HOUR), status: 'Finished' }],
+  ])('%s', async (_, time, event) => {
+    server.replies['/schedule/5'] = { event: { ...open, ...event } }
+    const service = usePlayerScheduleService()
+    await service.findByWeek(5)
+    wait(time - MINUTE)
+    expect(service.hasExpired(5)).toBe(false)
+    wait(MINUTE)
+    expect(service.hasExpired(5)).toBe(true)
+  })
+
+  it('when the next trading begins', async () => {
+    useGameService().getDetails().next = { START_DATE: from(3 * HOUR) }
+    const service = usePlayerScheduleService()
+    await service.findByWeek(5)
+    wait(3 * HOUR)
+    expect(service.hasExpired(5)).toBe(true)
+  })
+})
+
+it('a fault of the server hides no week', async () => {
+  const service = usePlayerScheduleService()
+  server.replies['/schedule/5'] = { error: 'Server too busy.' }
+  expect(await service.findByWeek(5)).toEqual([])
+  wait(6 * MINUTE)
+  server.replies['/schedule/5'] = { event: open }
+  expect(await service.findByWeek(5)).toEqual([open])
+  server.replies['/schedule/5'] = { error: 'Server too busy.' }
+  expect(await service.findByWeek(5, true)).toEqual([open])
+})
+
+it('without a network the last schedule serves; an empty one is no answer', async () => {
+  const service = usePlayerScheduleService()
+  server.replies['/schedule/5'] = {}
+  expect(await service.findByWeek(5)).toEqual([])
+  server.replies['/schedule/5'] = new Error('No network')
+  await expect(service.findByWeek(5, true)).rejects.toThrow('Cannot access. Check network connection.')
+  useSettingsService().setOnline(false)
+  expect(await service.findByWeek(6)).toEqual([])
+})
+
+it.each([
+  ['the nearest', [{ start: 3 * HOUR }, { start: HOUR }], 1],
+  ['the first of two at the same time', [{ start: HOUR }, { start: HOUR }], 0],
+  ['one that is a little late', [{ start: HOUR }, { start: -4 * MINUTE }], 1],
+  ['none that runs', [{ start: HOUR, status: 'Suspended' }, { start: -6 * MINUTE }], undefined],
+])('the next tournament is %s', async (_, events, index) => {
+  server.replies['/schedule/5'] = {
+    event: events.map(({ start, ...event }, id) => ({ ...open, ...event, id, start: from(start) })),
+  }
+  const next = await usePlayerScheduleService().nextGame(5)
+  expect(next && next.id).toBe(index ?? false)
+})
+
+it('writes live news into the lists that screens hold', async () => {
+  const service = usePlayerScheduleService()
+  const start = from(-HOUR)
+  server.replies['/schedule/12'] = {
+    event: [
+      { ...open, start },
+      { ...open, id: 8, start },
+    ],
+  }
+  const shown = await service.findByTeam('ABC', 12)
+  const weather = {
+    TYPE: 'Sunny',
+    TEMPERATURE: 72,
+    WIND_SPEED: '8 mph',
+    START_DATE: '2023-04-13 00:00',
+    X: null,
+  }
+  server.replies['liveplayers.cgi'] = {
+    event: { EVENT_ID: '8', LOCATION: 'Open', STATUS: 'Round 1', START_DATE: start, weather },
+  }
+  await service.findByLiveStats(12)
+  expect(await service.findByTeam('ABC', 12)).toBe(shown)
+  expect(shown.map(({ status }) => status)).toEqual(['Not Started', 'Round 1'])
+  expect(shown[1]!.weather).toEqual([{ type: 'Sunny', temp: 72, wind: '8 mph', day: 'Thu' }])
+  expect(await service.findByTeam('F.A.', 12)).toEqual([])
+})
+
+it('looks for live tournaments again when the next one begins', async () => {
+  const service = usePlayerScheduleService()
+  server.replies['/schedule/12'] = { event: { ...open, start: from(20 * MINUTE) } }
+  server.replies['liveplayers.cgi'] = {}
+  await service.findByWeek(12)
+  for (const time of [0, 19 * MINUTE, MINUTE]) {
+    wait(time)
+    await service.findByLiveStats(12)
+  }
+  expect(requests('liveplayers.cgi')).toBe(2)
+})

@@ -1,0 +1,153 @@
+import { defineStore } from 'pinia'
+import { reactive } from 'vue'
+import { logger } from '@/app/logger'
+import { count, isRecord, list } from '@/app/readers'
+import { exchange, ServiceError, share } from '@/app/request'
+import { gamePath } from '@/components/game/gamePath'
+import { useGameService } from '@/components/game/GameService'
+import { useCacheService } from '@/components/settings/CacheService'
+import { HOUR, MINUTE } from '@/components/settings/calendar'
+import { useDateService } from '@/components/settings/DateService'
+import { openStore } from '@/components/settings/openStore'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { hasTeam } from './playerRecord'
+import {
+  hasEnded,
+  isAtRest,
+  isSameTournament,
+  readTournament,
+  untilPlay,
+  type ScheduleEvent,
+} from './scheduleEvent'
+
+const log = logger('PlayerScheduleService')
+
+/** A tournament is over by then, the fourth day's extra holes included. */
+const LONGEST = 89 * HOUR
+
+interface Question {
+  key: string
+  url: string
+  data?: Record<string, unknown>
+  force: boolean
+  /** For how many ms these tournaments stay right. */
+  lifetime(events: ScheduleEvent[]): number
+  /** New ones have come from the server. */
+  arrived(events: ScheduleEvent[]): void
+}
+
+type Week = number | string
+
+const isPlayed = ({ location, status = '' }: ScheduleEvent): boolean =>
+  !!location && !['bye', 'Cancelled', 'Postponed'].includes(status)
+
+/** The tournaments of each scoring period. Without a week: of the period for which lineups are set. */
+export const usePlayerScheduleService = defineStore('PlayerScheduleService', () => {
+  const cache = useCacheService()
+  const dates = useDateService()
+  const game = useGameService()
+  const settings = useSettingsService()
+  const store = openStore('schedule')
+  /** Lists that screens hold on to: live news of their tournaments is written into them. */
+  const shared = new Map<number, ScheduleEvent[]>()
+
+  const numberOf = (week?: Week) => count(week) || count(game.getDetails().trading?.PERIOD)
+  const keyOf = (period: number, part = 'schedule') => `/game/${game.getDetails().id}/${period}/${part}`
+  const held = (key: string) => cache.get<ScheduleEvent[]>(store, key)
+
+  function periodOf(week?: Week): number {
+    const period = numberOf(week)
+    if (!period) throw new Error("Season hasn't started yet.")
+    return period
+  }
+
+  async function load({ key, url, data, force, lifetime, arrived }: Question): Promise<ScheduleEvent[]> {
+    if (!force && (!settings.online || !cache.isExpired(store, key))) return held(key) ?? []
+    return share(key, async () => {
+      try {
+        const reply = await exchange({ url, data: { ...data, ...(force && { _: Date.now() }) }, open: true })
+        const events = list<unknown>(reply.event).filter(isRecord).map(readTournament).filter(isPlayed)
+        cache.set(store, key, events, { maxAge: Math.min(lifetime(events), untilTrading(), 12 * HOUR) })
+        arrived(events)
+        return events
+      } catch (reason) {
+        const events = held(key) ?? []
+        if (!(reason instanceof ServiceError) || (!reason.refused && !events.length)) throw reason
+        if (reason.refused) {
+          log.warn(`[SCHED] ${key}: ${reason.message}`)
+          // The fault must not hide the week for long, nor be asked for at every live check.
+          cache.set(store, key, events, { maxAge: 5 * MINUTE })
+        }
+        return events
+      }
+    })
+  }
+
+  /** The schedule may change when the next trading begins. */
+  const untilTrading = () => dates.next([{ START_DATE: game.getDetails().next?.START_DATE }]) || Infinity
+
+  async function findByWeek(week?: Week, force = false): Promise<ScheduleEvent[]> {
+    const period = periodOf(week)
+    return load({
+      key: keyOf(period),
+      url: `${settings.sslUrl}${await gamePath()}/schedule/${period}`,
+      force,
+      lifetime(events) {
+        const open = events.filter(({ start, status }) => start && !hasEnded(status))
+        return Math.min(...open.map(({ start }) => Math.max(dates.diff(start) + LONGEST, HOUR / 2)))
+      },
+      arrived: () => shared.delete(period),
+    })
+  }
+
+  /** The week's tournaments for a golfer of a professional team; none without a team. */
+  async function findByTeam(team?: string | null, week?: Week, force = false): Promise<ScheduleEvent[]> {
+    if (!hasTeam(team)) return []
+    const period = periodOf(week)
+    const known = shared.get(period)
+    if (known && !force && !hasExpired(period)) return known
+    const events = reactive(await findByWeek(period, force))
+    shared.set(period, events)
+    return events
+  }
+
+  /** The week's tournaments as they stand now. */
+  async function findByLiveStats(week?: Week, force = false): Promise<ScheduleEvent[]> {
+    const period = periodOf(week)
+    if (!settings.hasLive) throw new Error('Live scoring not supported.')
+    return load({
+      key: keyOf(period, 'live'),
+      url: `${settings.sslUrl}/javascript/liveplayers.cgi`,
+      data: { game: game.getDetails().id, week: period },
+      force,
+      lifetime(events) {
+        if (!events.length) return untilPlay(held(keyOf(period)) ?? [])
+        const open = events.filter(({ start, status }) => start && status && !isAtRest(status))
+        return Math.min(...open.map(({ start }) => Math.max(dates.diff(start), HOUR / 2)))
+      },
+      arrived(events) {
+        for (const event of shared.get(period) ?? []) {
+          Object.assign(event, ...events.filter((live) => live.status && isSameTournament(live, event)))
+        }
+      },
+    })
+  }
+
+  /** The tournament that begins next. One that is up to 5 minutes late still does. */
+  async function nextGame(week?: Week, force = false): Promise<ScheduleEvent | false> {
+    const events = await findByWeek(week, force)
+    const coming = events.filter(
+      ({ start, status }) => start && status === 'Not Started' && dates.diff(start) + 5 * MINUTE > 0,
+    )
+    return coming.sort((a, b) => Number(dates.parse(a.start)) - Number(dates.parse(b.start)))[0] ?? false
+  }
+
+  const hasExpired = (week?: Week) => cache.isExpired(store, keyOf(numberOf(week)))
+
+  function clearCache(): void {
+    shared.clear()
+    cache.clear(store)
+  }
+
+  return { findByWeek, findByTeam, findByLiveStats, nextGame, hasExpired, clearCache }
+})

@@ -1,0 +1,246 @@
+import { defineStore } from 'pinia'
+import { count, isRecord, list, sameId } from '@/app/readers'
+import { ask, exchange, ServiceError, share, type Reply } from '@/app/request'
+import { gamePath } from '@/components/game/gamePath'
+import { useGameService } from '@/components/game/GameService'
+import { useAnalyticsService } from '@/components/general/AnalyticsService'
+import { useCacheService } from '@/components/settings/CacheService'
+import { openStore } from '@/components/settings/openStore'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { emptyList, lastPage, PAGE, reaches, withPage, type GolferList } from './golferList'
+import { LIVE, type LiveEvent, type LivePlayer } from './liveFeed'
+import { readBio, type PlayerBio } from './playerBio'
+import { readPlayer, type Player } from './playerRecord'
+import { usePlayerScheduleService } from './PlayerScheduleService'
+import { untilPlay } from './scheduleEvent'
+
+/** Phrases of the server for an empty list. */
+const NOBODY = ['no players', 'no golfers', 'no drivers']
+
+/** What is live for one golfer. */
+export interface LiveGolfer {
+  event: LiveEvent[]
+  /** Absent when the feed doesn't know the golfer. */
+  player?: LivePlayer
+  [part: string]: unknown
+}
+
+interface PagedQuestion {
+  /** Where the list is kept. */
+  key: string
+  fields: Record<string, unknown>
+  /** The server has answered. */
+  answered?(): void
+}
+
+type Id = number | string
+
+const isId = (id: unknown): id is Id => /^\d+$/.test(String(id))
+
+/** The game's golfers. Everybody gets the same answers, signed in or not. */
+export const usePlayerService = defineStore('PlayerService', () => {
+  const cache = useCacheService()
+  const game = useGameService()
+  const settings = useSettingsService()
+  const store = openStore('players')
+
+  const root = () => `/${game.getDetails().id}/players`
+  const fresh = (force: boolean | number) => (force ? { _: Date.now() } : {})
+
+  // ---------------------------------------------------------------- lists, page by page
+
+  const all = (): PagedQuestion => ({ key: root(), fields: { sortby: 'salary', sortorder: 'desc' } })
+
+  function search(keyword: string): PagedQuestion {
+    const term = keyword.trim() || '-'
+    return {
+      key: `${root()}/search/${term}`,
+      fields: { search: term },
+      answered: () => useAnalyticsService().trackEvent('search', { search_term: term }),
+    }
+  }
+
+  const held = ({ key }: PagedQuestion) => cache.get<GolferList>(store, key)
+
+  /**
+   * The golfers of a page, counted from 0. `force` true asks the server anew; a number, 0 included, gives
+   * all golfers from the first one to the end of that page.
+   */
+  async function getPage(question: PagedQuestion, page: number, force: boolean | number): Promise<Player[]> {
+    const first = typeof force === 'number' ? 0 : page * PAGE
+    let known = held(question)
+    const isShort = () => !known || known.players.length <= first
+    if (force || (settings.online && (isShort() || cache.isExpired(store, question.key)))) {
+      try {
+        known = await share(`${question.key}|${page}`, () => load(question, page, !!force))
+      } catch (reason) {
+        known = held(question)
+        if (isShort()) throw reason
+      }
+    }
+    return known?.players.slice(first, (page + 1) * PAGE) ?? []
+  }
+
+  /** Adds a page to those before it: a list with a hole would open with the wrong golfers. */
+  async function load(question: PagedQuestion, page: number, force: boolean): Promise<GolferList> {
+    let before = held(question) ?? emptyList()
+    if (!reaches(before, page)) before = await load(question, page - 1, force)
+    if (!reaches(before, page)) return before
+
+    const reply = await exchange({
+      url: `${settings.apiUrl}${await gamePath()}/player/`,
+      data: { ...question.fields, page, limit: PAGE, ...fresh(force) },
+      nothing: NOBODY,
+      open: true,
+    })
+    question.answered?.()
+    const now = page > 0 ? (held(question) ?? before) : emptyList()
+    // The list began anew while this page was on its way.
+    if (!reaches(now, page)) return load(question, page, force)
+    const longer = withPage(now, reply)
+    cache.set(store, question.key, longer)
+    return longer
+  }
+
+  /** Dearest first. */
+  const findAll = (page: Id = 0, force: boolean | number = false) => getPage(all(), count(page), force)
+  /** Number of the last page that there is. */
+  const getPages = () => held(all())?.last ?? 0
+  /** Number of the last page that is held, to go on from there; 0 once the list is old. */
+  const getPageCount = () => (hasExpired() ? 0 : Math.max(lastPage(held(all())!.players), 0))
+
+  const findByKeyword = (keyword: string, page: Id = 0, force: boolean | number = false) =>
+    getPage(search(keyword), count(page), force)
+  const pagesByKeyword = (keyword: string) => held(search(keyword))?.last ?? 0
+
+  // ---------------------------------------------------------------- some golfers
+
+  async function findByTeam(team: string, force = false): Promise<Player[]> {
+    if (!team) throw new Error('No team selected.')
+    return ask({
+      store,
+      key: `${root()}/team/${team}`,
+      force,
+      url: `${settings.apiUrl}${await gamePath()}/player/`,
+      data: { teamname: team, limit: 0, ...fresh(force) },
+      nothing: [...NOBODY, 'no free agents'],
+      open: true,
+      read: readPlayers,
+    })
+  }
+
+  /** In the order of the server, and only those whom it knows. */
+  async function findBySelected(ids: Id[], force = false): Promise<Player[]> {
+    if (!ids?.length) throw new Error('No players selected.')
+    const keyOf = (id: Id) => `${root()}/ids/${id}`
+    const known = () => {
+      const players = ids.map((id) => cache.get<Player>(store, keyOf(id)))
+      return players.every((player) => player !== undefined) ? players : undefined
+    }
+    const isOld = settings.online && ids.some((id) => cache.isExpired(store, keyOf(id)))
+    const players = force || isOld ? undefined : known()
+    if (players) return players
+
+    return share(`${root()}/ids|${ids.join()}`, async () => {
+      try {
+        const reply = await exchange({
+          url: `${settings.apiUrl}${await gamePath()}/player/`,
+          data: { playerid: ids, position: 'Z', limit: 0, ...fresh(force) },
+          nothing: NOBODY,
+          open: true,
+        })
+        const players = readPlayers(reply)
+        for (const player of players) cache.set(store, keyOf(player.id), player)
+        return players
+      } catch (reason) {
+        const players = reason instanceof ServiceError && !reason.refused ? known() : undefined
+        if (players) return players
+        throw reason
+      }
+    })
+  }
+
+  // ---------------------------------------------------------------- one golfer
+
+  const bioKey = (id: Id) => `${root()}/${id}`
+
+  async function findById(id: Id, force = false): Promise<PlayerBio> {
+    if (!isId(id)) throw new Error('No player selected.')
+    return ask({
+      store,
+      key: bioKey(id),
+      force,
+      url: `${settings.sslUrl}${await gamePath()}/player/${id}`,
+      data: fresh(force),
+      missing: 'Player not found.',
+      offline: 'Player not found.',
+      open: true,
+      read(reply) {
+        const bio = readBio(reply)
+        if (!bio) throw new ServiceError('Player not found.', reply)
+        return bio
+      },
+    })
+  }
+
+  /** The golfer's points while his period is scored; without a week, the period that is scored now. */
+  async function findByLiveStats(player: Pick<Player, 'id'>, week?: Id, force = false): Promise<LiveGolfer> {
+    const period = game.isScoring(week)
+    if (!period) throw new Error(`Live stats is off${count(week) ? ` for week #${week}` : ''}.`)
+    if (!isId(player?.id)) throw new Error('No player selected.')
+    if (!settings.hasLive) throw new Error('Live scoring not supported.')
+    const key = `${bioKey(player.id)}/live/${period}`
+    return ask({
+      store,
+      key,
+      force,
+      url: `${settings.sslUrl}/javascript/liveplayers.cgi`,
+      data: { game: game.getDetails().id, playerid: player.id, week: period, ...fresh(force) },
+      missing: 'Player not found.',
+      offline: 'Live stats not found.',
+      open: true,
+      read: (reply) => readLiveGolfer(reply, player.id),
+      maxAge(live) {
+        if (!live.event.length) void keepUntilPlay(key, count(period))
+        return LIVE
+      },
+    })
+  }
+
+  /** What lists nothing live stays right until the next tournament can begin. */
+  async function keepUntilPlay(key: string, period: number): Promise<void> {
+    const events = await usePlayerScheduleService()
+      .findByWeek(period)
+      .catch(() => undefined)
+    const live = cache.get<LiveGolfer>(store, key)
+    if (events && live && !live.event.length) cache.set(store, key, live, { maxAge: untilPlay(events) })
+  }
+
+  /** Has the list of all golfers become old, or the record of one? */
+  const hasExpired = (id?: Id) => cache.isExpired(store, isId(id) ? bioKey(id) : root())
+  const clearCache = () => cache.clear(store)
+  /** Golfers have no positions to fill. */
+  const getPositions = (): { id: string; name: string }[] => []
+
+  return {
+    findAll,
+    getPages,
+    getPageCount,
+    findByKeyword,
+    pagesByKeyword,
+    findByTeam,
+    findBySelected,
+    findById,
+    findByLiveStats,
+    getPositions,
+    hasExpired,
+    clearCache,
+  }
+})
+
+const readPlayers = ({ player }: Reply): Player[] => list<unknown>(player).filter(isRecord).map(readPlayer)
+
+function readLiveGolfer({ event, player, ...reply }: Reply, id: Id): LiveGolfer {
+  const own = list(player as LivePlayer[]).findLast(({ RPPLAYERID }) => sameId(RPPLAYERID, id))
+  return { ...reply, event: list(event as LiveEvent[]), ...(own && { player: own }) }
+}

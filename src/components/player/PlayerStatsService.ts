@@ -1,0 +1,70 @@
+import { defineStore } from 'pinia'
+import { count, isRecord } from '@/app/readers'
+import { ask, ServiceError } from '@/app/request'
+import { gamePath } from '@/components/game/gamePath'
+import { useGameService } from '@/components/game/GameService'
+import { useCacheService } from '@/components/settings/CacheService'
+import { HOUR, MINUTE } from '@/components/settings/calendar'
+import { useDateService } from '@/components/settings/DateService'
+import { openStore } from '@/components/settings/openStore'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { LIVE } from './liveFeed'
+import { readPeriodStats, type PeriodStats } from './periodStats'
+import { readPlayer, type Player } from './playerRecord'
+import { hasEnded } from './scheduleEvent'
+
+export interface PlayerPeriod {
+  player: Player
+  stats?: PeriodStats
+  [part: string]: unknown
+}
+
+/** One golfer's numbers for one period. */
+export const usePlayerStatsService = defineStore('PlayerStatsService', () => {
+  const game = useGameService()
+  const store = openStore('stats')
+
+  /** Without a week: for the current period. */
+  async function findByWeek(id: string, week?: number | string, force = false): Promise<PlayerPeriod> {
+    const current = game.getCurrent()
+    const period = count(week) || current
+    if (!/^\d+$/.test(id)) throw new Error('No player selected.')
+    if (!period) throw new Error("Season hasn't started yet.")
+    if (!current || period > current) throw new Error(`Week ${period} not yet scored.`)
+    return ask({
+      store,
+      key: `/player/${game.getDetails().id}/${id}/${period}/stats`,
+      force,
+      url: `${useSettingsService().sslUrl}${await gamePath()}/player/${id}/stats/${period}`,
+      data: force ? { _: Date.now() } : {},
+      missing: 'Player stats not available.',
+      offline: 'Player stats not available.',
+      open: true,
+      read({ player, stats, ...reply }) {
+        if (!isRecord(player)) throw new ServiceError('Player stats not available.')
+        return {
+          ...reply,
+          player: readPlayer(player),
+          ...(isRecord(stats) && { stats: readPeriodStats(stats) }),
+        }
+      },
+      maxAge: ({ stats }) => (stats ? lifetime(stats) : 0),
+    })
+  }
+
+  const clearCache = () => useCacheService().clear(store)
+
+  return { findByWeek, clearCache }
+})
+
+function lifetime({ details = [], event = [] }: PeriodStats): number {
+  const waits = [12 * HOUR]
+  if (details.some(({ live }) => live === 'Y')) waits.push(MINUTE / 2)
+  else if (details.some(({ live }) => live !== undefined)) waits.push(15 * MINUTE)
+  for (const { start, status } of event) {
+    if (!start || status === undefined || hasEnded(status)) continue
+    const wait = useDateService().diff(start)
+    waits.push(wait > 0 ? wait : LIVE)
+  }
+  return Math.min(...waits)
+}
