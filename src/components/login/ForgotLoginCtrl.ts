@@ -1,6 +1,7 @@
 import { reactive, ref } from 'vue'
-import { says } from '@/app/readers'
 import { closeKeyboard } from '@/app/keyboard'
+import { says } from '@/app/readers'
+import { ServiceError } from '@/app/request'
 import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
 import { useAnalyticsService } from '@/components/general/AnalyticsService'
@@ -19,6 +20,8 @@ export function ForgotLoginCtrl() {
   /** The password stays here until the screen is shown again: it is never seen, kept or logged. */
   const form = reactive(emptyForm())
   const question = ref('')
+  /** The server turned the address or the answer down. */
+  const refused = ref(false)
 
   const trackView = (part = '') =>
     useAnalyticsService().trackView({ location: `/myaccount/recover/${part}`, title: 'Forgot Password' })
@@ -26,7 +29,7 @@ export function ForgotLoginCtrl() {
   onScreen({
     entering() {
       step.value = 1
-      question.value = ''
+      refused.value = false
       Object.assign(form, emptyForm())
     },
     shown: () => trackView(),
@@ -35,46 +38,46 @@ export function ForgotLoginCtrl() {
   })
 
   async function getQuestion(): Promise<void> {
-    await attempt(
-      'Validating…',
-      async () => {
-        const reply = await useLoginService().getQuestion(form)
-        form.memberid = reply.id
-        question.value = reply.question
-        step.value = 2
-        trackView('question')
-      },
-      (reason) =>
-        reason instanceof Error && says(reason.message, ['could not verify'])
-          ? 'Unknown email address provided.'
-          : 'Invalid email address provided.',
-    )
+    const reply = await attempt('Validating…', () => useLoginService().getQuestion(form), emailRefused)
+    if (!reply) return
+    form.memberid = reply.id
+    question.value = reply.question
+    step.value = 2
+    trackView('question')
   }
 
   async function checkAnswer(): Promise<void> {
-    await attempt(
-      'Verifying…',
-      async () => {
-        form.password = (await useLoginService().checkAnswer(form)).password
-        step.value = 3
-        trackView('answer')
-      },
-      () => 'Invalid answer provided.',
-    )
+    const reply = await attempt('Verifying…', () => useLoginService().checkAnswer(form), answerRefused)
+    if (!reply) return
+    form.password = reply.password
+    step.value = 3
+    trackView('answer')
   }
 
-  async function attempt(wait: string, ask: () => Promise<void>, apology: (reason: unknown) => string) {
-    if (!useSettingsService().online) return $flash.error('Connection failed. Check connection.')
+  /** Nothing when it failed; the member knows then. */
+  async function attempt<T>(wait: string, ask: () => Promise<T>, apology: (reason: unknown) => string) {
+    refused.value = false
+    if (!useSettingsService().online) return void $flash.error(NO_CONNECTION)
     $flash()
     loader.show(wait)
     try {
-      await ask()
+      return await ask()
     } catch (reason) {
-      $flash.error(apology(reason))
+      refused.value = !(reason instanceof ServiceError) || reason.refused
+      $flash.error(refused.value ? apology(reason) : NO_CONNECTION)
     } finally {
       loader.hide()
     }
   }
 
-  return { step, form, question, getQuestion, checkAnswer, login }
+  return { step, form, question, refused, getQuestion, checkAnswer, login }
 }
+
+const NO_CONNECTION = 'Connection failed. Check connection.'
+
+const emailRefused = (reason: unknown) =>
+  reason instanceof Error && says(reason.message, ['could not verify'])
+    ? 'Unknown email address provided.'
+    : 'Invalid email address provided.'
+
+const answerRefused = () => 'Invalid answer provided.'

@@ -11,8 +11,8 @@ import { readRefusal } from '@/components/layout/form/refusal'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { ask } from '@/components/layout/popup'
 import { useCampaignTrackingService } from '@/components/reg/CampaignTrackingService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { useLoginService } from './LoginService'
+import { prepareToSend } from './prepareToSend'
 
 const FAILED = 'Registration failed. Please try again.'
 
@@ -31,7 +31,6 @@ const isSignUp = (path: string) => /\/auth\/(reg|join)/.test(path)
 
 /** An account without a team. */
 export function LoginRegisterCtrl() {
-  const settings = useSettingsService()
   const game = useGameService()
   const loader = useLoaderService()
   const router = useRouter()
@@ -100,23 +99,10 @@ export function LoginRegisterCtrl() {
 
   // ------------------------------------------------------------- signing up
 
-  /** False when there is no connection. */
-  async function validate(): Promise<boolean> {
-    invalid.value = {}
-    if (settings.online && !form.transaction) {
-      // Without a number it goes, too; with one, a repeated attempt makes no second account.
-      const reply = await useLoginService()
-        .getTransaction()
-        .catch(() => undefined)
-      form.transaction = reply?.transaction
-    }
-    if (!settings.online) $flash.error('Connection failed.')
-    return settings.online
-  }
-
   async function register(): Promise<void> {
     $flash()
-    if (!(await validate())) return
+    invalid.value = {}
+    if (!(await prepareToSend(form))) return
     loader.show('Joining QOR…')
     try {
       const { sale } = await useLoginService().register({ ...form, ...splitName(form.fullname) })

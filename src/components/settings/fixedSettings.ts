@@ -50,6 +50,12 @@ export const fixedSettings = () => ({
   supportPhone: env.VITE_SUPPORT_PHONE || '18005550142',
   supportPhoneLabel: env.VITE_SUPPORT_PHONE_LABEL || '1-800-555-0142',
 
+  supportFax: env.VITE_SUPPORT_FAX || '1-800-555-0143',
+  mailingAddress: (env.VITE_MAILING_ADDRESS || 'P.O. Box 555|Fairway, KS 66205').split('|'),
+  /** Mail that the contact form sends to customer service. */
+  contactSubject: 'QOR Golf: Customer Service',
+  contactOrganization: 'Qorvanta Sports',
+
   /** A link to write to it opens the app's own form. */
   supportEmail: env.VITE_SUPPORT_EMAIL || 'help@qorvanta.example',
 

@@ -1,0 +1,110 @@
+import { reactive, ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { listen } from '@/app/events'
+import { closeKeyboard } from '@/app/keyboard'
+import { usePlace } from '@/app/place'
+import { $flash } from '@/components/flash'
+import { useGameService } from '@/components/game/GameService'
+import { splitName } from '@/components/layout/form/names'
+import { readRefusal } from '@/components/layout/form/refusal'
+import { useLoaderService } from '@/components/layout/LoaderService'
+import { useLoginService } from '@/components/login/LoginService'
+import { prepareToSend } from '@/components/login/prepareToSend'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { useContactService } from './ContactService'
+import { trackContact } from './trackContact'
+
+/** Words in the server's refusal, and what they mean for the form. */
+const words = {
+  email: ['email', 'Invalid email address.'],
+  phone: ['phone', 'Invalid phone number.'],
+  reason: ['reason', 'No reason selected.'],
+} satisfies Parameters<typeof readRefusal>[1]
+
+/** Mail to customer service, on a screen of its own or in a window over another one. */
+export function ContactFormCtrl(sent = () => {}) {
+  const login = useLoginService()
+  const loader = useLoaderService()
+  const router = useRouter()
+  const { address } = usePlace()
+
+  const form = reactive(emptyForm())
+  const invalid = ref<Record<string, true>>({})
+  /** There is something more urgent to read than the note. */
+  const hasErrors = ref(false)
+  let writer: unknown = false
+  listen('flash:message', (messages) => {
+    if (messages.length) hasErrors.value = true
+  })
+
+  /** Before the form shows. A message that was not sent is gone; other fields stay until there is one. */
+  function prepare(): void {
+    trackContact()
+    const member = login.getMember()
+    if (!form.message && writer === member?.id) return
+    writer = member?.id
+    hasErrors.value = false
+    invalid.value = {}
+    Object.assign(form, emptyForm())
+    if (!member) return
+    form.fullname = [member.firstname, member.lastname].filter(Boolean).join(' ')
+    form.email = member.email ?? ''
+    form.phone = member.address?.homephone ?? ''
+  }
+
+  /** What customer service wants to know besides. */
+  function circumstances() {
+    const { source } = useSettingsService()
+    const { fullname } = useGameService().getDetails()
+    return {
+      sportgame: source === 'Web' ? fullname : `${fullname} (${source})`,
+      qormember: login.getMember()?.memberid,
+      teamname: login.getTeam()?.name,
+    }
+  }
+
+  async function send(): Promise<void> {
+    invalid.value = {}
+    loader.show('Preparing…')
+    if (!(await prepareToSend(form))) return loader.hide()
+    $flash()
+    loader.update('Sending…')
+    const phone = form.phone.trim().replace(/^\+1\D*/, '')
+    try {
+      await useContactService().send({ ...form, ...splitName(form.fullname), phone, ...circumstances() })
+    } catch (reason) {
+      loader.hide()
+      return refuse(reason)
+    }
+    hasErrors.value = false
+    closeKeyboard()
+    loader.remove()
+    sent()
+    void router.push(`${frameOf(address)}/contact/sent`)
+  }
+
+  function refuse(reason: unknown): void {
+    const { messages, invalid: fields } = readRefusal(reason, words, () => '')
+    invalid.value = fields
+    $flash.error(messages.length ? messages : 'Message cannot be sent.')
+    trackContact('error')
+  }
+
+  const isMember = () => login.isLoggedIn()
+
+  return { form, invalid, hasErrors, isMember, prepare, send }
+}
+
+export type ContactFormState = ReturnType<typeof ContactFormCtrl>
+
+const emptyForm = () => ({
+  fullname: '',
+  email: '',
+  phone: '',
+  problem: '',
+  message: '',
+  transaction: undefined as string | undefined,
+})
+
+/** The contact screens stand in four frames. */
+const frameOf = (address: string) => /^\/(auth|reg|member\/reg|member)(?=\/|$)/.exec(address)?.[0] ?? '/auth'

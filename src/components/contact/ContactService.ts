@@ -1,0 +1,39 @@
+import { defineStore } from 'pinia'
+import { isRecord } from '@/app/readers'
+import { exchange, type Reply } from '@/app/request'
+import { useGameService } from '@/components/game/GameService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { plainText } from './plainText'
+
+/** Mail to customer service, through the game's server. */
+export const useContactService = defineStore('ContactService', () => {
+  const settings = useSettingsService()
+
+  /** Sends a record of fields. Nobody can give it another recipient or subject. */
+  async function send(form: object): Promise<Reply> {
+    const fixed = {
+      game: useGameService().getDetails().id,
+      action: 'email',
+      email_form_to: settings.supportEmail,
+      email_subject: settings.contactSubject,
+      organization: settings.contactOrganization,
+    }
+    return exchange({
+      action: 'POST',
+      url: `${settings.sslUrl}/scripts/contactus.cgi`,
+      data: { ...fields(form), ...fixed },
+      open: true,
+    })
+  }
+
+  return { send }
+})
+
+/** What holds something, as text; a record goes by its id. */
+const fields = (form: object): Record<string, string> =>
+  Object.fromEntries(
+    Object.entries(form)
+      .map(([name, value]) => [name, isRecord(value) ? value.id : value])
+      .map(([name, value]) => [name, value ? plainText(String(value)) : ''])
+      .filter(([, text]) => text),
+  )
