@@ -85,7 +85,7 @@ function roster(world: World, team: Team, period: number) {
     if (covered) player.status.push(BENCHSAFE)
     return {
       id,
-      total: slotPoints(world, team, golfer, period) ?? '-',
+      total: slotPoints(team, result) ?? '-',
       player,
       ...(covered && { status: [BENCHSAFE] }),
     }

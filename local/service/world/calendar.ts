@@ -27,7 +27,7 @@ export function now(world: Pick<World, 'clock'>): Wall {
 let held: number | null = null
 
 /** Stands still while a reply is made, or its figures could come from two moments of play. */
-function moment(): number {
+export function moment(): number {
   if (held === null) {
     held = Date.now()
     queueMicrotask(() => (held = null))

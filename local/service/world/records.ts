@@ -1,5 +1,5 @@
 import type { Golfer, Lineup, Member, Period, Sale, Team, Tournament, World } from '../types'
-import { DAY, currentPeriod, isScoring, lineupPeriod, periodOf, shortText } from './calendar'
+import { DAY, currentPeriod, isScoring, lineupPeriod, periodOf, shortText, tradingPeriod } from './calendar'
 import { SLOTS, lineupOf } from './lineups'
 import { finishedAt, roundOf, statusOf as tournamentStatus } from './play'
 import { resultOf, type Result } from './scoring'
@@ -174,12 +174,13 @@ export function slotRecords(
   period: number,
   lineup: Lineup = lineupOf(world, team.id, period),
 ) {
+  const isOpen = tradingPeriod(world)?.number === period
   return SLOTS.map((id, index) => {
     const golfer = lineup[index]
     if (!golfer) return { id, locked: false, position: 'G' }
     const player = golferRecord(world, golfer)
     if (isCovered(team, resultOf(world, golfer, period))) player.status.push(BENCHSAFE)
-    return { id, locked: isLocked(world, golfer, period), position: 'G', player }
+    return { id, locked: isOpen && isLocked(world, golfer, period), position: 'G', player }
   })
 }
 

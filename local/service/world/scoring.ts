@@ -35,12 +35,15 @@ export function outcome(world: World, tournament: Tournament): Results {
   return score(world, tournament, END)
 }
 
-/** A golfer's result of the period, if he is in one of its fields. */
+/** Everybody's results of a period; nobody is in two of its fields. */
+export function periodResults(world: World, period: number): Results {
+  const ids = periodOf(world, period)?.tournaments ?? []
+  const each = ids.map((id) => tournamentResults(world, world.tournaments.get(id)!))
+  return each.length === 1 ? each[0]! : new Map(each.flatMap((results) => [...results]))
+}
+
 export function resultOf(world: World, golfer: string, period: number): Result | undefined {
-  for (const id of periodOf(world, period)?.tournaments ?? []) {
-    const result = tournamentResults(world, world.tournaments.get(id)!).get(golfer)
-    if (result) return result
-  }
+  return periodResults(world, period).get(golfer)
 }
 
 function score(world: World, tournament: Tournament, minute: number): Results {

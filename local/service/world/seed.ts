@@ -3,7 +3,7 @@ import { buddies, members, type SeededMember, type SeededTeam } from '../data/me
 import { leagues, owners } from '../data/teams'
 import { CANCELLED, WITHOUT_GOLFERS, directions, tournaments, weather } from '../data/tournaments'
 import type { Golfer, League, Member, Team, Tournament, Wall, Weather, World } from '../types'
-import { DAY, HOUR, MINUTE, WEEK, currentPeriod, now, periodsOf, seasonStart } from './calendar'
+import { DAY, HOUR, MINUTE, WEEK, currentPeriod, moment, now, periodsOf, seasonStart } from './calendar'
 import { addContent, printNews } from './content'
 import { seedLineups } from './lineups'
 import { below, pick, random } from './random'
@@ -71,7 +71,7 @@ export function setScene(world: World, scene: string): void {
 export function setClock(world: World, wall: Wall | null): void {
   const before = now(world)
   const jumps = !world.clock || wall === null
-  world.clock = wall === null ? null : { wall, real: Date.now() }
+  world.clock = wall === null ? null : { wall, real: moment() }
   if (!jumps) return
   const by = now(world) - before
   moveCalendar(world, world.scene)
@@ -184,7 +184,12 @@ function seedTeams(world: World): void {
   for (const [index, seeded] of members.entries()) {
     const one = member(seeded, index, now(world))
     world.members.set(one.id, one)
-    for (const team of seeded.teams ?? []) world.teams.set(team.id, owned(world, team, one))
+    for (const team of seeded.teams ?? []) {
+      const own = owned(world, team, one)
+      // Entered last, so that the member's teams are listed in the order given here.
+      world.teams.delete(team.id)
+      world.teams.set(team.id, own)
+    }
   }
   for (const { id, divisions, teams } of world.leagues.values()) {
     if (divisions)

@@ -1,7 +1,7 @@
 import type { League, Team, World } from '../types'
 import { SEASON, currentPeriod, hasEnded } from './calendar'
 import { lineupOf } from './lineups'
-import { resultOf } from './scoring'
+import { periodResults, type Result, type Results } from './scoring'
 
 export interface Tally {
   wins: number
@@ -18,34 +18,38 @@ export interface Bowl {
   teams: string[]
 }
 
+/** What is known of one period so far. */
+interface Week {
+  results: Results
+  points: Map<string, number | null>
+  opponents: Map<League, Map<string, string>>
+}
+
 /**
  * The tables of one moment. Made anew for each reply, so that every figure of it follows from the
  * facts as they are; within the reply nothing is worked out twice.
  */
 export class Season {
-  private weeks = new Map<number, Map<string, number | null>>()
-  private pairs = new Map<string, Map<string, string>>()
+  private weeks = new Map<number, Week>()
+  private records = new Map<string, Tally>()
   private tables = new Map<string, string[]>()
+  private ranks = new Map<string, Map<string, number>>()
+  private playoffs = new Map<string, Bowl[]>()
 
   constructor(readonly world: World) {}
 
-  /** Points of a team's six slots; null until one of its golfers has started. */
-  week(team: string, period: number): number | null {
-    let board = this.weeks.get(period)
-    if (!board) this.weeks.set(period, (board = new Map()))
-    let points = board.get(team)
-    if (points === undefined) board.set(team, (points = this.count(this.world.teams.get(team)!, period)))
-    return points
+  private weekOf(period: number): Week {
+    return held(this.weeks, period, () => ({
+      results: periodResults(this.world, period),
+      points: new Map(),
+      opponents: new Map(),
+    }))
   }
 
-  private count(team: Team, period: number): number | null {
-    if (period < team.since) return null
-    const slots = lineupOf(this.world, team.id, period).map((golfer) =>
-      slotPoints(this.world, team, golfer, period),
-    )
-    const started = slots.filter((points) => points !== null)
-    if (!started.length) return null
-    return team.disqualified.includes(period) ? 0 : started.reduce((sum, points) => sum + points, 0)
+  /** Points of a team's six slots; null until one of its golfers has started. */
+  week(id: string, period: number): number | null {
+    const { points, results } = this.weekOf(period)
+    return held(points, id, () => pointsOf(this.world, this.world.teams.get(id)!, period, results))
   }
 
   /** Season to date; in a playoff round the playoffs to date. */
@@ -60,26 +64,10 @@ export class Season {
   // -------------------------------------------------------------- matchups
 
   opponent(team: Team, period: number): string | undefined {
-    if (!team.league || period > SEASON) return undefined
-    const key = `${team.league}|${period}`
-    let pairs = this.pairs.get(key)
-    if (!pairs) this.pairs.set(key, (pairs = this.draw(this.world.leagues.get(team.league)!, period)))
-    return pairs.get(team.id)
-  }
-
-  /** Everybody meets somebody else each period; of an odd number the last to join has no opponent. */
-  private draw({ teams }: League, period: number): Map<string, string> {
-    const playing = teams.filter((id) => this.world.teams.get(id)!.since <= period)
-    const last = playing.length - (playing.length % 2) - 1
-    const pairs = new Map<string, string>()
-    for (let place = 0; place < last; place++) {
-      // The first two of a league meet in period 12.
-      const other = (((period - 11 - place) % last) + last) % last
-      const partner = other === place ? last : other
-      pairs.set(playing[place]!, playing[partner]!)
-      pairs.set(playing[partner]!, playing[place]!)
-    }
-    return pairs
+    const league = this.world.leagues.get(team.league ?? '')
+    if (!league || period > SEASON) return undefined
+    const { opponents } = this.weekOf(period)
+    return held(opponents, league, () => drawMatchups(this.world, league, period)).get(team.id)
   }
 
   /** The team and its opponent, if it has one; home first. */
@@ -98,41 +86,38 @@ export class Season {
 
   /** Counts periods whose scoring has ended. */
   record(team: Team, period: number): Tally {
-    const results: string[] = []
-    for (let number = 1; number <= Math.min(period, SEASON) && hasEnded(this.world, number); number++) {
-      const result = this.result(team, number)
-      if (result) results.push(result)
-    }
-    const count = (result: string) => results.filter((one) => one === result).length
-    const latest = results.at(-1)
-    const run = results.length - 1 - results.findLastIndex((result) => result !== latest)
-    return {
-      wins: count('Win'),
-      losses: count('Loss'),
-      ties: count('Tie'),
-      streak: latest ? `${latest[0]}${run}` : '',
-    }
+    return held(this.records, `${team.id}|${period}`, () => {
+      const tally = { Win: 0, Loss: 0, Tie: 0 }
+      let latest: keyof typeof tally | undefined
+      let run = 0
+      for (let number = 1; number <= Math.min(period, SEASON) && hasEnded(this.world, number); number++) {
+        const result = this.result(team, number)
+        if (!result) continue
+        tally[result]++
+        run = result === latest ? run + 1 : 1
+        latest = result
+      }
+      const { Win: wins, Loss: losses, Tie: ties } = tally
+      return { wins, losses, ties, streak: latest ? `${latest[0]}${run}` : '' }
+    })
   }
 
   // -------------------------------------------------------------- places
 
   /** The teams of a league, best first. */
   table(league: League, period: number): string[] {
-    const key = `${league.id}|${period}`
-    let table = this.tables.get(key)
-    if (!table) {
-      const value = (id: string) => {
+    return held(this.tables, `${league.id}|${period}`, () => this.rank(league, period))
+  }
+
+  private rank({ teams }: League, period: number): string[] {
+    return teams
+      .filter((id) => this.world.teams.get(id)!.since <= period + 1)
+      .map((id) => {
         const { wins, ties } = this.record(this.world.teams.get(id)!, period)
         return { id, score: wins + ties / 2, total: this.total(id, Math.min(period, SEASON)) }
-      }
-      table = league.teams
-        .filter((id) => this.world.teams.get(id)!.since <= period + 1)
-        .map(value)
-        .sort((a, b) => b.score - a.score || b.total - a.total || Number(a.id) - Number(b.id))
-        .map(({ id }) => id)
-      this.tables.set(key, table)
-    }
-    return table
+      })
+      .sort((a, b) => b.score - a.score || b.total - a.total || Number(a.id) - Number(b.id))
+      .map(({ id }) => id)
   }
 
   /** The team's league in the order of its table; a team without one is alone. */
@@ -173,6 +158,10 @@ export class Season {
 
   /** Places among all teams, by the period's points or by the season's; equal points share a place. */
   places(period: number, by: 'week' | 'total'): Map<string, number> {
+    return held(this.ranks, `${by}|${period}`, () => this.rankAll(period, by))
+  }
+
+  private rankAll(period: number, by: 'week' | 'total'): Map<string, number> {
     const teams = [...this.world.teams.values()]
       .filter(({ since }) => since <= period + 1)
       .map(({ id }) => ({
@@ -222,7 +211,8 @@ export class Season {
   /** The two bowls of the team's league, the Gold Bowl first; none before the playoffs. */
   bowlsOf(team: Team, period: number): Bowl[] {
     const league = this.world.leagues.get(team.league ?? '')
-    return league && period > SEASON ? this.bowls(league, period) : []
+    if (!league || period <= SEASON) return []
+    return held(this.playoffs, `${league.id}|${period}`, () => this.bowls(league, period))
   }
 
   bowlOf(team: Team, period: number): Bowl | undefined {
@@ -230,15 +220,39 @@ export class Season {
   }
 }
 
+function pointsOf(world: World, team: Team, period: number, results: Results): number | null {
+  if (period < team.since) return null
+  let sum: number | null = null
+  for (const golfer of lineupOf(world, team.id, period)) {
+    const points = slotPoints(team, results.get(golfer))
+    if (points !== null) sum = (sum ?? 0) + points
+  }
+  return sum !== null && team.disqualified.includes(period) ? 0 : sum
+}
+
+/** Everybody meets somebody else each period; of an odd number the last to join has no opponent. */
+function drawMatchups(world: World, { teams }: League, period: number): Map<string, string> {
+  const playing = teams.filter((id) => world.teams.get(id)!.since <= period)
+  const last = playing.length - (playing.length % 2) - 1
+  const opponents = new Map<string, string>()
+  for (let place = 0; place < last; place++) {
+    // The first two of a league meet in period 12.
+    const other = (((period - 11 - place) % last) + last) % last
+    const partner = other === place ? last : other
+    opponents.set(playing[place]!, playing[partner]!)
+    opponents.set(playing[partner]!, playing[place]!)
+  }
+  return opponents
+}
+
 /** What a golfer brings a team, Benchsafe included; null before he starts and for an empty slot. */
-export function slotPoints(world: World, team: Team, golfer: string, period: number): number | null {
-  const result = golfer ? resultOf(world, golfer, period) : undefined
+export function slotPoints(team: Team, result: Result | undefined): number | null {
   if (!result) return null
   return isCovered(team, result) ? (result.protected ?? result.total) : result.total
 }
 
 /** A golfer who withdrew before the first tee time is covered in the lineup of a protected team. */
-export function isCovered(team: Team, result: { withdrawn: boolean } | undefined): boolean {
+export function isCovered(team: Team, result: Result | undefined): boolean {
   return team.protected && !!result?.withdrawn
 }
 
@@ -248,4 +262,10 @@ export function wonCap(world: World, team: Team): number | null {
   if (!league?.divisions || currentPeriod(world) < SEASON || !hasEnded(world, SEASON)) return null
   const place = new Season(world).division(team, SEASON).indexOf(team.id)
   return [105, 102][place] ?? null
+}
+
+function held<K, V>(memo: Map<K, V>, key: K, make: () => V): V {
+  let value = memo.get(key)
+  if (value === undefined) memo.set(key, (value = make()))
+  return value
 }
