@@ -1,4 +1,4 @@
-import { HIGH_STAKES, terms } from '../data/catalogue'
+import { HIGH_STAKES, limits, terms } from '../data/catalogue'
 import { Refusal, type Answer, type Ask, type Period, type Route, type Window, type World } from '../types'
 import {
   ROUNDS,
@@ -38,8 +38,8 @@ function game(_: Ask, world: World): Answer {
       league: 'vurazov',
       leagueId: 7,
       options: [
-        { name: 'Registration Limit', value: 4 },
-        { name: 'Registration Limit: Basic', value: 1 },
+        { name: 'Registration Limit', value: limits.teams },
+        { name: 'Registration Limit: Basic', value: limits.basic },
       ],
       registration: registration(world),
       ...calendar(world),
