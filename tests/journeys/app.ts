@@ -1,0 +1,85 @@
+import { test as base, type Page } from '@playwright/test'
+import { startService, type Running } from '../../local/service/server'
+
+interface Logged {
+  number: number
+  method: string
+  path: string
+  parameters: [string, string][]
+}
+
+/** The game service behind the app: its controls, and what the app asked it. */
+export class Game {
+  constructor(private readonly service: Running) {}
+
+  get url() {
+    return this.service.url
+  }
+
+  /** `control('scene', { scene: 'trading' })`: see local/service/README.md. */
+  async control(command: string, body: object): Promise<void> {
+    const reply = await fetch(`${this.service.control}/${command}`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify(body),
+    })
+    if (!reply.ok) throw new Error(`${command}: ${await reply.text()}`)
+  }
+
+  async requests(path: string): Promise<Logged[]> {
+    const log = (await (await fetch(`${this.service.control}/log`)).json()) as Logged[]
+    return log.filter((request) => request.path.includes(path))
+  }
+}
+
+export const test = base.extend<
+  {
+    game: Game
+    open: (address?: string, phone?: string) => Promise<void>
+    signIn: (name: string) => Promise<void>
+  },
+  { service: Running }
+>({
+  service: [
+    // eslint-disable-next-line no-empty-pattern -- Playwright reads the fixtures' names here.
+    async ({}, use) => {
+      const service = await startService({ port: 0, scene: 'live', staticDir: '.cache/app' })
+      await use(service)
+      await service.close()
+    },
+    { scope: 'worker' },
+  ],
+
+  /** Each test begins with the seeded season. */
+  game: async ({ service }, use) => {
+    const game = new Game(service)
+    await game.control('reset', { scene: 'live' })
+    await use(game)
+  },
+
+  /** Launches the app at an address, on a plain browser or a scripted phone. */
+  open: async ({ page, game }, use) => {
+    await use(async (address = '/', phone) => {
+      await page.goto(`${game.url}/${phone ? `?phone=${phone}` : ''}#${address}`)
+    })
+  },
+
+  signIn: async ({ page, open }, use) => {
+    await use(async (name) => {
+      await open('/auth/login')
+      await signInOn(page, name)
+    })
+  },
+})
+
+export async function signInOn(page: Page, name: string): Promise<void> {
+  await page.getByLabel('Email').fill(`${name}@example.com`)
+  await page.getByLabel('Password', { exact: true }).fill('birdie18')
+  await page.getByRole('button', { name: 'Sign In', exact: true }).click()
+  await page.waitForURL('**/#/member/teams')
+}
+
+/** The screen in view, without the frame and menu around it. */
+export const shown = (page: Page) => page.locator('.ion-page:not(:has(.ion-page)):visible').last()
+
+export { expect } from '@playwright/test'
