@@ -6,5 +6,8 @@ export const useQuickActionService = defineStore('QuickActionService', () => {
     throw new Error('Not supported.')
   }
 
-  return { init }
+  /** Builds them anew for the member and the selected team. */
+  function update(): void {}
+
+  return { init, update }
 })

@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { broadcast, listen } from '@/app/events'
 import { amount, isRecord, sameId } from '@/app/readers'
 import { ask, type Reply } from '@/app/request'
+import { gamePath } from '@/components/game/gamePath'
 import { useGameService } from '@/components/game/GameService'
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import { useCacheService } from '@/components/settings/CacheService'
@@ -35,13 +36,12 @@ export const useTeamService = defineStore('TeamService', () => {
   async function getRoster(force = false): Promise<RosterData> {
     const team = selected()
     if (!team) throw new Error('Not logged in.')
-    const { id, url } = game.getDetails().url ? game.getDetails() : await game.load()
     const data = await ask({
       store,
       key: keyOf(team),
       force,
-      url: `${useSettingsService().apiUrl}${url}/team/${encodeURIComponent(team.id)}/mock`,
-      data: { game: id, teamid: team.id, ...(force && { _: Date.now() }) },
+      url: `${useSettingsService().apiUrl}${await gamePath()}/team/${encodeURIComponent(team.id)}/mock`,
+      data: { game: game.getDetails().id, teamid: team.id, ...(force && { _: Date.now() }) },
       counts: () => sameId(login.getTeam()?.id, team.id),
       nothing: NOBODY,
       missing: 'Lineup not available.',

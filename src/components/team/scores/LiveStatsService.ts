@@ -1,21 +1,13 @@
 import { defineStore } from 'pinia'
+import type { LiveEvent, LivePlayer } from '@/components/player/liveFeed'
 import type { Slot } from '../lineupRecord'
 
 /** What the server tells of a matchup while it is played. */
 export interface LiveFeed {
   week?: number
-  event?: LiveEvent | LiveEvent[]
+  event?: LiveEvent[]
+  player?: LivePlayer[]
   [part: string]: unknown
-}
-
-export interface LiveEvent {
-  EVENT_ID: string
-  LOCATION: string
-  STATUS: string
-  START_DATE: string
-  /** Present when the tournament concerns the matchup. */
-  team?: unknown
-  [field: string]: unknown
 }
 
 /** Live statistics. There are none yet. */

@@ -1,0 +1,234 @@
+import { computed, nextTick, ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { usePlace } from '@/app/place'
+import { sameId } from '@/app/readers'
+import { Outdated } from '@/app/request'
+import { onScreen } from '@/app/screen'
+import { $flash, own } from '@/components/flash'
+import { call } from '@/components/contact/telephone'
+import { useGameService } from '@/components/game/GameService'
+import { useAnalyticsService } from '@/components/general/AnalyticsService'
+import { useUpdateService } from '@/components/general/UpdateService'
+import { followsScoring, isActive, seesLiveScores } from '@/components/login/access'
+import { useLoginService } from '@/components/login/LoginService'
+import { offerOperations } from '@/components/news/operations'
+import { usePushNotifyService } from '@/components/notify/PushNotifyService'
+import { useQuickActionService } from '@/components/notify/QuickActionService'
+import { useRateAppService } from '@/components/notify/RateAppService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { useLineupMessages } from './lineupMessages'
+import { useLineupNews } from './lineupNews'
+import { useLineupUpgrades } from './lineupUpgrades'
+import { useRosterCheck } from './rosterCheck'
+import { isAccessDenied, useTradeService, type TradeSlot, type TradeTeam } from './trade/TradeService'
+import { putBack } from './trade/tradeRoster'
+import { useTeam } from './useTeam'
+
+const log = logger('RosterCtrl')
+
+/** How long a golfer who has just come in stands out. */
+const GLOW = 5000
+
+/** The team's lineup: who plays, what is new about them, and where each trade begins. */
+export function RosterCtrl() {
+  const router = useRouter()
+  const { confirmation } = usePlace().params
+  const settings = useSettingsService()
+  const login = useLoginService()
+  const trades = useTradeService()
+  const { team, teamId, address, isSelected, hasBSF } = useTeam()
+  const { articles, isOpen, toggle, loadNews } = useLineupNews(teamId)
+  const upgrades = useLineupUpgrades()
+  offerOperations({
+    promptForUpgrade: upgrades.promptForUpgrade,
+    ...(settings.inApp && { callSupport: () => call(settings.supportPhone) }),
+  })
+
+  let visible = false
+  const isInView = () => visible
+  // Before the check's own signals: its first run counts on it.
+  onScreen({ entering: () => (visible = true), leaving: () => (visible = false) })
+
+  /** Stays while the lineup of another team takes its place in the service: this screen is then leaving. */
+  const lineup = computed<TradeTeam | undefined>((held) =>
+    sameId(trades.team.id, teamId) ? trades.team : held,
+  )
+  const status = ref<'loading' | 'ready' | 'failed'>('loading')
+  if (isSelected()) trades.recall()
+
+  const check = useRosterCheck({
+    isInView,
+    lineup: () => lineup.value,
+    isConfirmation: !!confirmation,
+    isUpgrade: () => upgrades.isUpgrade.value,
+    loadRoster,
+    loadNews,
+    leave,
+  })
+  const { calendar } = check
+  const messages = useLineupMessages({ isInView, tournaments: check.tournaments, shown: check.shown })
+
+  // ------------------------------------------------------------- the lineup
+
+  async function loadRoster(force = false): Promise<void> {
+    const isFirst = !lineup.value
+    if (isFirst) status.value = 'loading'
+    try {
+      const loaded = await trades.getRoster(force)
+      status.value = 'ready'
+      if (!visible || !sameId(loaded.id, teamId)) return
+      const isChanged = dropPicks(loaded)
+      if (isFirst) check.notify()
+      if (isChanged || confirmation) setTimeout(endGlow, GLOW, loaded)
+      else messages.tell(loaded)
+    } catch (reason) {
+      if (!(reason instanceof Outdated)) await explain(reason)
+    }
+  }
+
+  /** Picks that weren't saved don't outlive a return to the lineup. True when there were any. */
+  function dropPicks(loaded: TradeTeam): boolean {
+    for (const slot of loaded.roster) {
+      const before = slot.player
+      if (putBack(slot) && before) slot.changed = true
+    }
+    return loaded.roster.some(({ changed }) => changed)
+  }
+
+  function endGlow({ roster }: TradeTeam): void {
+    for (const slot of roster) delete slot.changed
+  }
+
+  async function explain(reason: unknown): Promise<void> {
+    log.warn('No lineup:', reason)
+    status.value = 'failed'
+    if (isAccessDenied(reason)) {
+      await login.reload().catch((reason) => log.warn('Member not loaded:', reason))
+      login.setTeam(false)
+      return leave()
+    }
+    if (!visible) return
+    $flash.error(settings.online ? 'Roster retrieval failed.' : 'Roster failure. Check connection.')
+  }
+
+  /** The team was deleted or moved, isn't set up yet, or the sign-in has ended. */
+  function leave(): void {
+    const text = team.value ? 'Team not available yet.' : 'Team no longer available.'
+    log.info(text)
+    if (!visible) return
+    if (login.isLoggedIn()) $flash.info(text)
+    void router.replace(login.isLoggedIn() ? '/member/teams' : '/')
+  }
+
+  // ------------------------------------------------------------- places and golfers
+
+  const canTrade = computed(() => !!calendar.isTrading && isActive(team.value))
+  /** The place that was tapped last, until its screen stands. */
+  const activated = ref<TradeSlot['id'] | false>(false)
+
+  function open(slot: TradeSlot, page: string): void {
+    activated.value = slot.id
+    void router.push(page)
+  }
+
+  const segment = (id: string | number) => encodeURIComponent(id)
+
+  const rows = computed(() =>
+    (lineup.value?.roster ?? []).map((slot) => {
+      const place = `${address}/roster/players/${segment(slot.id)}`
+      const page = canTrade.value ? `${place}/` : `${address}/roster/player/`
+      return {
+        slot,
+        /** The golfers who could come in. */
+        choice: place,
+        page: slot.player && `${page}${segment(slot.player.id)}/news`,
+        isBusy: activated.value === slot.id,
+      }
+    }),
+  )
+
+  /** "Week 13", "Round 2" */
+  const period = computed(() => {
+    const { isTrading, playoffs } = calendar
+    if (!isTrading) return undefined
+    if (playoffs) return `Round ${playoffs}`
+    return typeof isTrading === 'number' ? `Week ${isTrading}` : undefined
+  })
+
+  // ------------------------------------------------------------- upgrades
+
+  const canUpgrade = computed(
+    () => upgrades.isOffered.value && !!team.value?.code && !followsScoring(team.value),
+  )
+  const canProtect = computed(
+    () =>
+      upgrades.isOffered.value &&
+      seesLiveScores(team.value) &&
+      !team.value?.protected &&
+      !calendar.playoffs &&
+      rows.value.length > 0 &&
+      !!hasBSF(),
+  )
+
+  // ------------------------------------------------------------- each time the screen is entered
+
+  onScreen({
+    entering: () => (activated.value = false),
+    shown() {
+      if (confirmation) confirm(confirmation)
+      else upgrades.checkPurchases()
+      track()
+      startServices()
+    },
+    left: () => (activated.value = false),
+  })
+  listen('event:payment', () => nextTick(upgrades.checkPurchases))
+  listen('app:upgrade', () => useUpdateService().showPrompt())
+
+  let confirmed = false
+
+  function confirm(number: string): void {
+    if (confirmed) return
+    confirmed = true
+    $flash.success(own`Saved. Confirmation #${number.replace(/^\d+-/, '')}`)
+    setTimeout(useRateAppService().promptForRating, 750)
+  }
+
+  function startServices(): void {
+    useQuickActionService().update()
+    const push = usePushNotifyService()
+    if (!push.isInitialized()) push.init().catch((reason) => log.debug('[INIT] Notifications:', reason))
+  }
+
+  function track(): void {
+    const { url } = useGameService().getDetails()
+    if (url) useAnalyticsService().trackView({ location: `${url}/team/${teamId}/`, title: team.value?.name })
+  }
+
+  async function doRefresh(): Promise<void> {
+    await Promise.all([loadRoster(true), loadNews(true)])
+    upgrades.checkPurchases(true)
+    track()
+  }
+
+  return {
+    team,
+    period,
+    lineup,
+    status,
+    rows,
+    canTrade,
+    open,
+    retry: () => loadRoster(true),
+    articles,
+    isOpen,
+    toggle,
+    doRefresh,
+    canUpgrade,
+    canProtect,
+    promptForUpgrade: upgrades.promptForUpgrade,
+    benchsafe: `${address}/autosub`,
+  }
+}

@@ -1,0 +1,60 @@
+import { flagOutline, chatbubbleOutline, trophyOutline } from 'ionicons/icons'
+import { computed, provide } from 'vue'
+import { usePlace } from '@/app/place'
+import { sameId } from '@/app/readers'
+import type { Tab } from '@/components/layout/TabBar.vue'
+import { isActive } from '@/components/login/access'
+import { useLoginService } from '@/components/login/LoginService'
+import { useMember } from '@/components/member/useMember'
+import { usePaymentService } from '@/components/payment/PaymentService'
+import { logoOutline } from './logoIcon'
+import { useMessageCheck } from './messageCheck'
+import { teamKey } from './useTeam'
+
+/**
+ * The frame of one team: the one in its address, whichever was selected before. Another team's address
+ * gets a frame of its own, so nothing in here ever changes its team.
+ */
+export function TeamCtrl() {
+  const { address, params } = usePlace()
+  const teamId = params.teamId ?? ''
+  const login = useLoginService()
+  const { config } = useMember()
+
+  // Before any screen inside asks for something: services answer for the selected team.
+  if (/^\d+$/.test(teamId)) login.setTeam(teamId, false)
+
+  const team = computed(() => login.getMember()?.teams?.find(({ id }) => sameId(id, teamId)))
+  const isSelected = () => !!team.value && sameId(login.getTeam()?.id, teamId)
+
+  const { unread, nextMessageCheck } = useMessageCheck(isSelected)
+
+  /** Teams that only have a lineup need no way to anything else. */
+  const tabs = computed<Tab[]>(() => {
+    if (!isActive(team.value)) return []
+    const badge = unread.value ? String(unread.value) : undefined
+    return [
+      tab('roster', 'Lineup', logoOutline, 'team-roster'),
+      tab('boxscore', 'Scores', flagOutline, 'team-scores'),
+      tab('standings', config.period ? 'Standings' : 'League', trophyOutline, 'team-standings'),
+      { ...tab('messages', 'Messages', chatbubbleOutline, 'team-messages'), badge },
+    ]
+  })
+
+  const tab = (screen: string, title: string, icon: string, name: string): Tab => ({
+    name,
+    title,
+    icon,
+    first: `${address}/${screen}`,
+  })
+
+  /** The store's product that protects a lineup; there is none until a store has answered. */
+  const hasBSF = () =>
+    usePaymentService()
+      .getProducts()
+      .find(({ name }) => name === 'Benchsafe')
+
+  const frame = { teamId, address, team, tabs, unread, isSelected, nextMessageCheck, hasBSF }
+  provide(teamKey, frame)
+  return frame
+}

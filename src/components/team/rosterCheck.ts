@@ -1,0 +1,161 @@
+import { reactive, ref } from 'vue'
+import { listen } from '@/app/events'
+import { useLiveLoop } from '@/app/liveLoop'
+import { logger } from '@/app/logger'
+import { $flash } from '@/components/flash'
+import { useGameService } from '@/components/game/GameService'
+import { useUpdateService } from '@/components/general/UpdateService'
+import { useLoginService } from '@/components/login/LoginService'
+import { useAnnouncementService } from '@/components/member/AnnouncementService'
+import { usePlayerScheduleService } from '@/components/player/PlayerScheduleService'
+import { hasEnded, type ScheduleEvent } from '@/components/player/scheduleEvent'
+import { MINUTE } from '@/components/settings/calendar'
+import { useDateService } from '@/components/settings/DateService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { timeToIcon } from '@/components/settings/timeToIcon'
+import { stepUpdate } from '@/components/splash/visitorServices'
+import { calendarNotice, checkInterval, nextCheck, type Notice } from './calendarNotices'
+import { useLiveStatsService } from './scores/LiveStatsService'
+import { useTeamService } from './TeamService'
+import type { TradeTeam } from './trade/TradeService'
+import { useTeam } from './useTeam'
+
+const log = logger('RosterCtrl')
+
+interface Screen {
+  isInView(): boolean
+  lineup(): TradeTeam | undefined
+  /** Just saved: the confirmation is all that there is to say. */
+  isConfirmation: boolean
+  /** Upgrades are on sale in the app. */
+  isUpgrade(): boolean
+  loadRoster(): Promise<void>
+  loadNews(): Promise<void>
+  /** The team has gone, or isn't set up. */
+  leave(): void
+}
+
+/** Keeps the lineup in step with the game's calendar, and says what the calendar calls for. */
+export function useRosterCheck(screen: Screen) {
+  const settings = useSettingsService()
+  const dates = useDateService()
+  const game = useGameService()
+  const { team, teamId } = useTeam()
+
+  const readCalendar = () => ({
+    /** The period for which lineups may be changed now. */
+    isTrading: game.isTrading(),
+    period: game.getCurrent(),
+    /** The playoff round for which they are changed. */
+    playoffs: game.isPlayoffs(),
+  })
+  const calendar = reactive(readCalendar())
+  const tournaments = ref<ScheduleEvent[]>([])
+  let schedule: unknown
+  let lastChecked = -Infinity
+  let lastShown = -Infinity
+
+  const loop = useLiveLoop({ pass, wait: (next) => next })
+  listen('event:game', () => void loop.run())
+
+  function pass(entered: boolean): number | undefined {
+    if (!team.value?.code && !screen.isConfirmation) {
+      screen.leave()
+      return undefined
+    }
+    stepUpdate()
+    Object.assign(calendar, readCalendar())
+    const { trading, next, scoring, upcoming } = game.getDetails()
+    const interval = checkInterval({
+      distance: dates.next([trading, next, scoring, upcoming]),
+      isTrading: calendar.isTrading,
+      isFlexTrading: !!game.isFlexTrading(),
+      isScoring: game.isScoring(),
+      isProtected: !!team.value?.protected,
+    })
+    const sinceLast = Date.now() - lastChecked
+    const isStale = settings.online && sinceLast >= 5 * MINUTE && useTeamService().hasExpired()
+    const isDue = !!interval && sinceLast >= interval.every - 1000
+    const loads = entered || !screen.lineup() || isStale || isDue
+    if (loads) {
+      lastChecked = Date.now()
+      void screen.loadRoster()
+    }
+    void loadTournaments()
+    void screen.loadNews()
+    if (screen.lineup()) notify()
+    return interval && nextCheck(interval.every, interval.fromLast && !loads ? sinceLast : 0)
+  }
+
+  async function loadTournaments(): Promise<void> {
+    const week = calendar.isTrading
+    const service = usePlayerScheduleService()
+    if (typeof week !== 'number') {
+      schedule = undefined
+      tournaments.value = []
+    } else if (schedule !== week || service.hasExpired(week)) {
+      try {
+        tournaments.value = await service.findByWeek(week)
+        schedule = week
+      } catch (reason) {
+        log.info('No tournaments:', reason)
+      }
+    }
+  }
+
+  // ------------------------------------------------------------- notices
+
+  /** Says what there is to say about a lineup that is known. */
+  function notify(): void {
+    if (screen.isConfirmation) return
+    const { battery, hasLive, online, supportPhoneLabel } = settings
+    const notice = calendarNotice({
+      game: game.getDetails(),
+      team: { code: team.value?.code, salarytotal: screen.lineup()?.salarytotal },
+      isTrading: calendar.isTrading,
+      isScoring: game.isScoring(),
+      isUpgrade: screen.isUpgrade(),
+      isChangeTeam: game.isChangeTeam(),
+      isReviewer: useLoginService().isReviewer(),
+      hasLive,
+      canAskLive: online && battery !== 'critical' && battery !== 'low',
+      sinceLast: Date.now() - lastShown,
+      until: dates.diff,
+      phrase: dates.format,
+      supportPhone: supportPhoneLabel,
+    })
+    if (notice === 'live') void announceScoring()
+    else if (notice === 'update') offerUpdate()
+    else if (notice) say(notice)
+  }
+
+  function say({ text, level, date, insists }: Notice): void {
+    if (!screen.isInView()) return
+    shown()
+    if (insists) $flash(level, text)
+    else useAnnouncementService().show(text, { level, icon: timeToIcon(date) })
+  }
+
+  async function announceScoring(): Promise<void> {
+    const week = calendar.period || undefined
+    try {
+      const { event = [] } = await useLiveStatsService().findByTeamId(teamId, week)
+      const isPlayed = event.some(
+        ({ team, STATUS }) => team && STATUS && !hasEnded(STATUS) && STATUS !== 'Suspended',
+      )
+      if (isPlayed) say({ text: 'Scoring in progress.', level: 'info' })
+    } catch (reason) {
+      log.debug('Nothing live:', reason)
+    }
+  }
+
+  function offerUpdate(): void {
+    const updates = useUpdateService()
+    if (!updates.isCompatible()) updates.showPrompt()
+  }
+
+  /** The next notice keeps its distance from this one. */
+  const shown = () => void (lastShown = Date.now())
+
+  return { calendar, tournaments, notify, shown }
+}
