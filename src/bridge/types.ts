@@ -29,6 +29,9 @@ export interface Bridge {
   keepAwake?: KeepAwakeFacility
   /** iPhone only. */
   attribution?: AttributionFacility
+  /** Record usage in place of the page's own library: by category, or as events with named fields. */
+  tracker?: TrackerFacility
+  eventTracker?: EventTrackerFacility
   /** Leaves the app when the back button finds nowhere to go. */
   exit?: () => void
 }
@@ -240,4 +243,32 @@ export interface KeepAwakeFacility {
 export interface AttributionFacility {
   /** Facts by name ("iad-campaign-id"), null without an ad. The reason of a failure has a `code`. */
   read(): Promise<unknown>
+}
+
+export interface TrackerFacility {
+  start(propertyId: string): Promise<void>
+  setUserId(id: string): void
+  setAppVersion(version: string): void
+  /** The plug-in's own reports of what nobody caught. */
+  reportExceptions(on: boolean): void
+  trackView(addressOrName: string): void
+  trackEvent(category: string, name: string, label?: string, value?: number): void
+  trackException(message: string, fatal: boolean): void
+  addTransaction(order: { id: string; affiliation: string; total: number; currency: string }): void
+  addItem(item: {
+    order: string
+    sku: string
+    name?: string
+    category?: string
+    price: number
+    quantity: number
+    currency: string
+  }): void
+}
+
+export interface EventTrackerFacility {
+  enable(): Promise<void>
+  setUserId(id: string): void
+  setScreen(name: string): void
+  logEvent(name: string, fields: Record<string, unknown>): void
 }

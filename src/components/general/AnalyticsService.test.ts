@@ -1,5 +1,6 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { broadcast } from '@/app/events'
+import { bridge, installBridge } from '@/bridge'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { useAnalyticsService } from './AnalyticsService'
 
@@ -24,6 +25,8 @@ beforeEach(() => {
   vi.useFakeTimers()
   vi.stubEnv('VITE_MEASUREMENT_ID', 'M-1')
   vi.spyOn(document.head, 'append').mockImplementation(() => {})
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.spyOn(window, 'fetch').mockRejectedValue(new Error('No server.'))
   delete window.dataLayer
 })
 
@@ -146,12 +149,24 @@ it('records an error that nobody caught as fatal', async () => {
   expect(log).toHaveBeenCalledOnce()
 })
 
+it("falls back to the page's library when the phone's tracker doesn't start", async () => {
+  const enable = vi.fn().mockRejectedValue('Not today.')
+  const phone = bridge()
+  onTestFinished(() => installBridge(phone))
+  installBridge({ ...phone, eventTracker: { enable } as never })
+  const { analytics } = await launch()
+  analytics.trackEvent('event')
+  await vi.dynamicImportSettled()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(enable).toHaveBeenCalledOnce()
+  expect(sent()).toEqual([['event', {}]])
+})
+
 it('stays quiet where nothing is set up', async () => {
   vi.stubEnv('VITE_MEASUREMENT_ID', '')
   const { analytics } = await launch()
-  const warn = vi.spyOn(console, 'warn')
   analytics.trackEvent('event')
   await vi.advanceTimersByTimeAsync(2000)
   expect(window.dataLayer).toBeUndefined()
-  expect(warn).not.toHaveBeenCalled()
+  expect(console.warn).not.toHaveBeenCalled()
 })

@@ -1,7 +1,33 @@
+import { logger } from '@/app/logger'
+import { bridge } from '@/bridge'
 import { hasTagLibrary, startTagLibrary } from './tagLibrary'
 import type { Tracker, TrackerFacts } from './Tracker'
 
-/** Starts what this device records with: nothing, where nothing is set up. Rejects when the start failed. */
+const log = logger('AnalyticsService')
+
+const hasPageTracker = () => typeof window.trackerCommand === 'function'
+
+/**
+ * Starts what this device records with: the phone's own tracker, else the page's libraries, and nothing
+ * where nothing is set up. Rejects when there was something and it didn't start.
+ */
 export async function startTrackers(facts: TrackerFacts): Promise<Tracker[]> {
-  return hasTagLibrary() ? [startTagLibrary(facts)] : []
+  try {
+    const native = await startNative(facts)
+    if (native) return [native]
+  } catch (reason) {
+    if (!hasPageTracker() && !hasTagLibrary()) throw reason
+    log.warn('[LOG] Recording from the page instead:', reason)
+  }
+  return [
+    ...(hasPageTracker() ? [(await import('./pageTracker')).startPageTracker(facts)] : []),
+    ...(hasTagLibrary() ? [startTagLibrary(facts)] : []),
+  ]
+}
+
+async function startNative(facts: TrackerFacts): Promise<Tracker | undefined> {
+  const { tracker, eventTracker } = bridge()
+  if (!tracker && !eventTracker) return undefined
+  const { startTracker, startEventTracker } = await import('./native')
+  return tracker ? startTracker(tracker, facts) : startEventTracker(eventTracker!, facts)
 }
