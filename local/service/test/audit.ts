@@ -112,7 +112,9 @@ function tellTeam(facts: Facts, team: Body, period: number, where: string): void
     { opponent, record: ties === undefined ? ties : [wins, losses, ties] },
     where,
   )
-  if (opponent) facts.tell(`team ${opponent} in ${period}`, { opponent: id }, where)
+  if (!opponent) return
+  facts.tell(`team ${opponent} in ${period}`, { opponent: id }, where)
+  if (opponent === id) facts.disagreements.push(`team ${id} plays itself in ${where}`)
 }
 
 function sum(points: unknown[]): number {

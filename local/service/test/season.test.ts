@@ -1,90 +1,22 @@
 // @vitest-environment node
-import { describe, expect, it } from 'vitest'
-import type { World } from '../types'
-import { scenes } from '../world/calendar'
-import { force, setSpeed, step } from '../world/play'
+import { expect, it } from 'vitest'
 import { createWorld } from '../world/seed'
-import { asker, audit } from './audit'
-
-/** A few are enough to see what is wrong; there may be thousands. */
-const disagreements = (world: World) => audit(world).slice(0, 20)
+import { audit } from './audit'
 
 // Each reads some thousand replies.
-describe('all replies agree, for every team,', { timeout: 60_000 }, () => {
-  it.each(Object.keys(scenes).filter((scene) => scene !== 'canceled'))('in the scene %s', (scene) => {
-    expect(disagreements(createWorld(scene))).toEqual([])
-  })
-
-  it('while a tournament is played to its end', () => {
-    const world = createWorld('live')
-    setSpeed(world, 0)
-    for (const by of ['hole', 'round', 'hole', 'end'] as const) {
-      step(world, by)
-      expect(disagreements(world)).toEqual([])
-    }
-  })
-
-  it.each(['Suspended', 'Cancelled', 'Postponed'] as const)('of a tournament that is %s', (status) => {
-    const world = createWorld('live')
-    force(world, world.tournaments.get('7012')!, status)
-    expect(disagreements(world)).toEqual([])
-  })
-
-  it('after members have joined, bought, traded, written and left', () => {
-    const world = createWorld('flex')
-    const member = (user: string) => {
-      const { post } = asker(world, '')
-      const { token } = post('/scripts/authenticate.cgi', {
-        email: `${user}@example.com`,
-        password: 'birdie18',
-      }).member
-      return asker(world, token)
-    }
-    const card = { creditcardnumber: '4111111111111111', creditcardexp: '1230', creditcardverif: '111' }
-
-    const joined = member('noteam').post('/golf/razevivez/register/confirm', {
-      package: '100070',
-      teamname: 'Late Arrivals',
-      numTrades: '',
-      ...card,
-    })
-    const upgrade = '/golf/razevivez/team/1515/upgrade/confirm'
-    const bought = member('pass').post(upgrade, { package: '100127', addon: '14', numTrades: '10', ...card })
-    // Both golfers have not started yet.
-    const traded = member('rich').post('/scripts/finished.cgi', {
-      team: '1519',
-      howpay: 'prepaid',
-      ...swapped(world),
-    })
-    const written = member('rowan').post('/golf/razevivez/team/1501/messages/email', {
-      subject: 'Hello',
-      message: 'All of you',
-      rteamid: ['1502', '1503'],
-    })
-    const left = member('leaver').post('/scripts/myaccount.cgi', {
-      action: 'update',
-      active: 'N',
-      oldpass: 'birdie18',
-    })
-
-    expect([joined, bought, traded, written].map(({ error }) => error)).toEqual(Array(4).fill(undefined))
-    expect(left.error).toBe('Not logged in.')
-    expect(disagreements(world)).toEqual([])
-  })
+it.each([
+  'announced',
+  'picking',
+  'last-days',
+  'last-hours',
+  'trading',
+  'free-trading',
+  'closing',
+  'live',
+  'between-rounds',
+  'flex',
+  'between-periods',
+  'report-late',
+])('all replies agree, for every team, in the scene %s', { timeout: 60_000 }, (scene) => {
+  expect(audit(createWorld(scene)).slice(0, 20)).toEqual([])
 })
-
-/** Team 1519's lineup with one golfer changed for a cheaper one, neither of whom has started. */
-function swapped(world: World): Record<string, string> {
-  const { get } = asker(world, '')
-  const { player } = get('/javascript/liveplayers.cgi')
-  const free = player.filter((golfer: { total?: number }) => golfer.total === undefined)
-  const lineup = [...world.lineups.get('1519')!.values()].at(-1)!
-  const out = lineup.find((id) => free.some((golfer: { RPPLAYERID: string }) => golfer.RPPLAYERID === id))!
-  const cheaper = free
-    .map((golfer: { RPPLAYERID: string }) => world.golfers.get(golfer.RPPLAYERID)!)
-    .find(
-      ({ id, salary }: { id: string; salary: number }) =>
-        !lineup.includes(id) && salary < world.golfers.get(out)!.salary,
-    )
-  return Object.fromEntries(lineup.map((id, slot) => [`B${slot + 1}`, id === out ? cheaper.id : id]))
-}

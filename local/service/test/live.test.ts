@@ -1,0 +1,86 @@
+// @vitest-environment node
+import { expect, it } from 'vitest'
+import type { World } from '../types'
+import { MINUTE, now } from '../world/calendar'
+import { setSpeed, step } from '../world/play'
+import { createWorld } from '../world/seed'
+import { asker } from './audit'
+import type { Body } from './client'
+
+function season(scene: string) {
+  const world = createWorld(scene)
+  setSpeed(world, 0)
+  for (const { id, member } of [...world.teams.values()]) {
+    if (member) world.tokens.set(id, { text: id, member, ended: false })
+  }
+  const as = (team: string) => (path: string, fields: object) =>
+    asker(world, team).get(`/javascript/${path}.cgi`, { team, ...fields }) as Body
+  return { world, as, ask: as('1501') }
+}
+
+const wait = (world: World, minutes: number) => {
+  world.play = { speed: 0, from: world.play.from + minutes * MINUTE, since: now(world) }
+}
+
+it('lists a tournament while it is played and five minutes more', () => {
+  const { world, ask } = season('live')
+  const statuses = () => {
+    const feeds = [ask('livestats', {}), ask('liveplayers', {}), ask('livestandings', {})]
+    return feeds.map(({ event }) => event?.[0].STATUS)
+  }
+  expect(statuses()).toEqual(['Round 2', 'Round 2', 'Round 2'])
+  step(world, 'round')
+  wait(world, 4)
+  expect(statuses()).toEqual(['End of Round 2', 'End of Round 2', 'End of Round 2'])
+  wait(world, 1)
+  expect(statuses()).toEqual([undefined, undefined, undefined])
+  expect(ask('liveplayers', {}).player).toHaveLength(140)
+  step(world, 'end')
+  expect(statuses()).toEqual(['Finished', 'Finished', 'Finished'])
+})
+
+it('keeps golfers free for trades until they start, and locks them then', () => {
+  const { world, ask } = season('flex')
+  const started = () => ask('liveplayers', {}).player.filter((one: Body) => 'total' in one).length
+  const before = started()
+  expect(before).toBeGreaterThan(0)
+  expect(before).toBeLessThan(130)
+  step(world, 'hole')
+  expect(started()).toBeGreaterThan(before)
+})
+
+it('sends one tournament with its own golfers alone', () => {
+  const { event, player } = season('live').ask('livestats', { event: '7012' })
+  expect(event).toMatchObject({ EVENT_ID: '7012', STATUS: 'Round 2' })
+  expect(event.team).toBeUndefined()
+  expect(player).toHaveLength(132)
+})
+
+it('has nothing live to tell once scoring is over', () => {
+  const { ask } = season('trading')
+  expect(ask('livestats', {}).error).toBe('No live stats available.')
+  expect(ask('livestandings', { week: 12 }).error).toBe('No standings available.')
+  // An error here would fail the page of a golfer.
+  expect(ask('liveplayers', { playerid: '33010', week: 13 })).toMatchObject({ week: 13, player: [{}] })
+})
+
+it('gives standings a new date exactly when a row has changed', () => {
+  const { world, as } = season('live')
+  const dates = new Map<string, Set<string>>()
+  const read = (team: string, fields: object) => {
+    const { standings, buddy, own } = as(team)('livestandings', fields)
+    const rows = JSON.stringify([standings.teams, buddy, own])
+    dates.set(rows, (dates.get(rows) ?? new Set()).add(standings.updated))
+  }
+  for (let hole = 0; hole < 3; hole++) {
+    for (const team of ['1501', '1524', '1543']) {
+      for (const fields of [{}, { week: 12 }, {}]) read(team, fields)
+    }
+    step(world, 'hole')
+  }
+  const given = [...dates.values()]
+  expect(given.map(({ size }) => size)).toEqual(given.map(() => 1))
+  expect(new Set(given.flatMap((each) => [...each])).size).toBe(given.length)
+  // Two teams share a league, and its rows.
+  expect(given).toHaveLength(3 * 5)
+})
