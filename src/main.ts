@@ -25,7 +25,10 @@ function open() {
   listenToBackButton()
   listenToKeyboard()
 
-  createApp(App)
+  const app = createApp(App)
+  // What a component lets fall is recorded like every other uncaught error.
+  app.config.errorHandler = (error) => reportError(error)
+  app
     .use(pinia)
     .use(IonicVue, { hardwareBackButton: true, swipeBackEnabled: false })
     .use(router)
