@@ -2,8 +2,10 @@ import { bridge } from '@/bridge'
 import { configureAds } from '@/components/ads/configureAds'
 import { useGameService } from '@/components/game/GameService'
 import { useAnnouncementService } from '@/components/member/AnnouncementService'
+import { useLoginService } from '@/components/login/LoginService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { listen } from '../events'
+import { prefetch } from '../router'
 import { stylePlatform } from './platform'
 import { queueQuickActions } from './quickActions'
 
@@ -17,6 +19,8 @@ export function startUp(): void {
   const game = useGameService()
   // Any reply may carry a notice.
   useAnnouncementService()
+  // A member only passes through the start screen: the next one comes along with it.
+  if (useLoginService().isLoggedIn()) prefetch('member', 'member.teams')
   listen('app:started', () => {
     // A failed load is tried again whenever the connection or the member comes back.
     if (settings.online && game.hasExpired()) game.load().catch(() => {})

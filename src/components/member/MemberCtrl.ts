@@ -120,9 +120,10 @@ export function MemberCtrl() {
 
   // ------------------------------------------------------------- the phone's back button
 
-  // What was opened from the menu has nothing before it: from there the way out leads over My Teams.
+  // The way out leads over My Teams, never through the sign-in.
   onBackButton(BACK, (next) => {
-    if (window.history.state?.back || router.currentRoute.value.path === HOME) next()
+    if (router.currentRoute.value.path === HOME) bridge().exit?.()
+    else if (String(window.history.state?.back).startsWith('/member/')) next()
     else void router.replace(HOME)
   })
 

@@ -34,7 +34,7 @@ export function MyTeamsCtrl() {
   const payment = usePaymentService()
   const frame = useMember()
   const { teams, config, member } = frame
-  const { news, newsStatus, loadNews, retryNews, markRead } = useFeaturedNews()
+  const { loadNews, ...featured } = useFeaturedNews()
   const { canNotify, isNotify, checkPush } = useNotificationBell()
 
   // ------------------------------------------------------------- the list
@@ -153,10 +153,7 @@ export function MyTeamsCtrl() {
     open,
     canNotify,
     isNotify,
-    news,
-    newsStatus,
-    retryNews,
-    markRead,
+    ...featured,
     doRefresh,
   }
 }

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { logger } from '@/app/logger'
 import { count, sameId } from '@/app/readers'
 import type { NewsArticle } from '@/components/news/newsArticle'
@@ -27,7 +27,7 @@ export function mergeNews(held: NewsArticle[], fetched: NewsArticle[]): NewsArti
 export function useFeaturedNews() {
   const settings = useSettingsService()
   const { isNewsCheckPlanned, startNewsCheck } = useMember()
-  const news = ref<NewsArticle[]>([])
+  const news = ref(mergeNews([], usePlayerNewsService().getKept('featured')))
   const status = ref<'loading' | 'ready' | 'failed'>('loading')
 
   async function loadNews(force = false): Promise<void> {
@@ -56,5 +56,20 @@ export function useFeaturedNews() {
     if (!isNewsCheckPlanned()) void startNewsCheck(true)
   }
 
-  return { news, newsStatus: status, loadNews, retryNews, markRead }
+  /** For the pane beside the list, where the top story stands already. */
+  const otherNews = computed(() =>
+    news.value
+      .filter(({ rank }, index) => index > 0 || rank !== 1 || news.value.length === 1)
+      .filter(({ player }) => player?.name),
+  )
+  const opened = reactive(new Set<NewsArticle['id']>())
+  const isOpen = ({ id }: NewsArticle) => otherNews.value.length === 1 || opened.has(id)
+
+  function showNews({ id }: NewsArticle): void {
+    if (opened.delete(id)) return
+    opened.add(id)
+    markRead(count(id))
+  }
+
+  return { news, newsStatus: status, loadNews, retryNews, otherNews, isOpen, showNews }
 }
