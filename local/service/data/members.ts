@@ -119,7 +119,7 @@ export const members: SeededMember[] = [
   },
   {
     user: 'gaps',
-    name: 'Gabriel Apps',
+    name: 'Gabriel Appley',
     trades: 5,
     teams: [
       {
@@ -145,16 +145,16 @@ export const members: SeededMember[] = [
   { user: 'fresh', name: 'Freya Shaw', teams: [{ id: '1628', ...complete, isNew: true }] },
   {
     user: 'alone',
-    name: 'Alona Lowe',
+    name: 'Alana Lowe',
     teams: [
       { id: '1627', ...complete },
       { id: '1629', name: 'Leagueless Wonders', ...complete },
       { id: '1561', code: '' },
     ],
   },
-  { user: 'disqualified', name: 'Dis Quill', teams: [{ id: '1523', ...complete, disqualified: [12] }] },
+  { user: 'disqualified', name: 'Dina Quill', teams: [{ id: '1523', ...complete, disqualified: [12] }] },
   { user: 'topten', name: 'Tobias Penn', trades: 2, teams: [{ id: '1524', ...complete, lucky: true }] },
-  { user: 'barred', name: 'Barnaby Redd', league: 'X', teams: [{ id: '1525', ...complete }] },
+  { user: 'barred', name: 'Barnaby Rudd', league: 'X', teams: [{ id: '1525', ...complete }] },
   { user: 'quiet', name: 'Quincy Etter', league: 'N', mail: 'N', teams: [{ id: '1526', ...complete }] },
   {
     user: 'blocked',
@@ -166,7 +166,7 @@ export const members: SeededMember[] = [
   },
   {
     user: 'restricted',
-    name: 'Resa Tricket',
+    name: 'Teresa Wick',
     city: 'Fernhaven',
     state: 'WA',
     postalcode: '98101',
@@ -181,14 +181,14 @@ export const members: SeededMember[] = [
     country: 'CA',
     teams: [{ id: '1529', ...complete }],
   },
-  { user: 'reviewer', name: 'Remy Viewer', reviewer: true, teams: [{ id: '1530', ...complete }] },
+  { user: 'reviewer', name: 'Remy Vennor', reviewer: true, teams: [{ id: '1530', ...complete }] },
   {
     user: 'staff',
-    name: 'Stacy Affleck-Moor',
+    name: 'Stacey Whitmoor',
     email: 'staff@staff.example.com',
     teams: [{ id: '1531', ...complete }],
   },
-  { user: 'expired', name: 'Expe Redfern', tokenLasts: 10, teams: [{ id: '1532', ...complete }] },
+  { user: 'expired', name: 'Edwin Spry', tokenLasts: 10, teams: [{ id: '1532', ...complete }] },
   { user: 'leaver', name: 'Lea Verney', teams: [{ id: '1546', ...complete }] },
 ]
 

@@ -172,8 +172,8 @@ export const divisions: [code: string, name: string][] = [
 /** Owners of the teams that belong to no member of ours: every pair of names comes up once. */
 export const owners = {
   first: [
-    'Imre',
     'Odile',
+    'Imre',
     'Marcus',
     'Tilda',
     'Ephraim',
@@ -190,8 +190,8 @@ export const owners = {
     'Ines',
   ],
   last: [
-    'Dell',
     'Farrowgate',
+    'Dell',
     'Quist',
     'Hollowell',
     'Brandreth',

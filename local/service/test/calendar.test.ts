@@ -13,12 +13,11 @@ const gameOf = (world: ReturnType<typeof createWorld>): Body =>
 function told(part: Body, at: number): string {
   return [part ?? []]
     .flat()
-    .map(({ PERIOD, START_DATE, END_DATE }) => {
-      const isOpen = wall(START_DATE) <= at && at <= wall(END_DATE)
-      return isOpen ? `${PERIOD} open` : PERIOD
-    })
+    .map((window) => (isOpen(window, at) ? `${window.PERIOD} open` : window.PERIOD))
     .join(', ')
 }
+
+const isOpen = ({ START_DATE, END_DATE }: Body, at: number) => wall(START_DATE) <= at && at <= wall(END_DATE)
 
 it.each([
   ['announced', '', '1', '', '1'],
@@ -43,11 +42,11 @@ it.each([
 it('opens and closes registration and upgrades at will, in any scene', () => {
   for (const scene of ['live', 'off-season', 'new-season']) {
     const world = createWorld(scene)
-    for (const isOpen of [true, false]) {
-      Object.assign(world.switches, { registration: isOpen, upgrade: isOpen })
+    for (const open of [true, false]) {
+      Object.assign(world.switches, { registration: open, upgrade: open })
       const { registration, upgrade } = gameOf(world)
-      for (const { START_DATE, END_DATE } of [registration, upgrade]) {
-        expect(wall(START_DATE) <= now(world) && now(world) <= wall(END_DATE)).toBe(isOpen)
+      for (const part of [registration, upgrade]) {
+        expect(!!part && isOpen(part, now(world))).toBe(open)
       }
     }
   }

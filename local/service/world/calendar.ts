@@ -4,6 +4,7 @@ export const MINUTE = 60_000
 export const HOUR = 60 * MINUTE
 export const DAY = 24 * HOUR
 export const WEEK = 7 * DAY
+const YEAR = 52 * WEEK
 
 /** Regular periods and playoff rounds. */
 export const SEASON = 18
@@ -154,41 +155,37 @@ export function periodsOf(scene: string, monday: Wall, tournaments: string[][]):
 /** Registration of new teams; null while there is none to speak of. */
 export function registrationWindow(world: World): (Window & { picks: Wall }) | null {
   const { monday, scene, periods, switches } = world
-  const picks = periods[0]!.trading.start
-  const today = Math.floor(now(world) / DAY) * DAY
-  if (scene === 'new-season') {
-    const start = monday + NEW_SEASON
-    return {
-      start,
-      end: switches.registration === false ? today - 1000 : start + 150 * DAY,
-      picks: nextSeason(world)!.trading.start,
-    }
+  if (scene === 'off-season' && !switches.registration) return null
+  const coming = nextSeason(world)
+  const window = {
+    start: monday + (coming ? NEW_SEASON : REGISTRATION.start),
+    end: monday + (coming ? YEAR : 0) + REGISTRATION.end,
   }
-  const window = { start: monday + REGISTRATION.start, end: monday + REGISTRATION.end, picks }
-  if (switches.registration === true)
-    return { ...window, end: Math.max(window.end, today + 30 * DAY + 5 * HOUR) }
-  if (switches.registration === false) return { ...window, end: Math.min(window.end, today - 1000) }
-  return scene === 'off-season' ? null : window
+  return {
+    ...switched(window, switches.registration, now(world)),
+    picks: (coming ?? periods[0]!).trading.start,
+  }
 }
 
 /** Upgrades of teams, and season passes. */
 export function upgradeWindow(world: World): Window {
   const { monday, switches } = world
   const window = { start: monday + UPGRADE.start, end: monday + UPGRADE.end }
-  const today = Math.floor(now(world) / DAY) * DAY
-  if (switches.upgrade === true) {
-    return {
-      start: Math.min(window.start, today - DAY),
-      end: Math.max(window.end, today + 30 * DAY + 5 * HOUR),
-    }
-  }
-  return switches.upgrade === false ? { ...window, end: Math.min(window.end, today - 1000) } : window
+  return switched(window, switches.upgrade, now(world))
+}
+
+/** A window that is held open or shut by hand. */
+function switched({ start, end }: Window, isOpen: boolean | null, at: Wall): Window {
+  if (isOpen === null) return { start, end }
+  const today = Math.floor(at / DAY) * DAY
+  if (!isOpen) return { start, end: Math.min(end, today - 1000) }
+  return { start: Math.min(start, today - 15 * HOUR), end: Math.max(end, today + 30 * DAY + 5 * HOUR) }
 }
 
 /** The first period of the season to come, once its registration has opened. */
 export function nextSeason(world: World): Period | null {
   if (world.scene !== 'new-season') return null
-  return periodsOf('live', world.monday + 52 * WEEK, [])[0]!
+  return periodsOf('live', world.monday + YEAR, [])[0]!
 }
 
 export function isRegistration(world: World): boolean {
