@@ -1,0 +1,85 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { listen } from '@/app/events'
+import { ask } from '@/components/layout/popup'
+import { useLoginService } from '@/components/login/LoginService'
+import { StorageFault, useCacheService } from '@/components/settings/CacheService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { installPhone, type Phone } from '../../../local/phone'
+import { checkDevice } from './deviceCheck'
+
+vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
+
+let phone: Phone
+const notices: string[] = []
+
+beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.mocked(ask).mockReset()
+  notices.length = 0
+  listen('flash:message', (messages) =>
+    notices.push(...messages.map((message) => String((message as { text: string }).text))),
+  )
+  phone = installPhone('amazon')
+  const settings = useSettingsService()
+  await vi.waitFor(() => expect(settings.started).toBe(true))
+})
+
+/** The member's answers, each with what happens meanwhile; then the titles that were asked under. */
+async function check(...answers: [answer: string, meanwhile?: () => void][]) {
+  for (const [answer, meanwhile] of answers) {
+    vi.mocked(ask).mockImplementationOnce(async () => {
+      meanwhile?.()
+      return answer
+    })
+  }
+  const ready = await checkDevice()
+  return { ready, asked: vi.mocked(ask).mock.calls.map(([{ title }]) => title) }
+}
+
+const storage = (...states: (true | 'storage' | 'access')[]) => {
+  const supported = vi.spyOn(useCacheService(), 'supported')
+  for (const state of states) {
+    if (state === true) supported.mockResolvedValueOnce(true)
+    else supported.mockRejectedValueOnce(new StorageFault(state, 'No.'))
+  }
+}
+
+it('goes on without a question where all is well', async () => {
+  expect(await check()).toEqual({ ready: true, asked: [] })
+})
+
+it('asks for the connection until it is there, or shows what is kept', async () => {
+  phone.online(false)
+  const back = () => phone.online(true)
+  expect(await check(['retry'], ['retry', back])).toEqual({
+    ready: true,
+    asked: ['Network Error', 'Network Error'],
+  })
+  expect(notices).toEqual([])
+  phone.online(false)
+  expect((await check(['cancel'])).ready).toBe(true)
+  expect(notices).toEqual(['Network error. Check internet connection.'])
+})
+
+it('makes room in a full storage and keeps what signs the member in', async () => {
+  const login = useLoginService()
+  login.updateMember({ id: 5001, token: 'tk5001' }, true)
+  storage('storage', true)
+  expect(await check(['delete'])).toEqual({ ready: true, asked: ['Insufficient Storage'] })
+  const kept = Object.keys(localStorage).join()
+  for (const record of ['config', '/game/40', 'auth']) expect(kept).toContain(record)
+})
+
+it('sends a visitor to the sign-in once room is made', async () => {
+  storage('storage')
+  expect((await check(['delete'])).ready).toBe(false)
+})
+
+it('says where the switch is when the storage is off', async () => {
+  storage('access', 'access')
+  expect(await check(['again'], ['ignore'])).toEqual({
+    ready: true,
+    asked: ['Storage Error', 'Storage Error'],
+  })
+  expect(vi.mocked(ask).mock.calls[0]![0].text).toContain('2. Find QOR Golf')
+})
