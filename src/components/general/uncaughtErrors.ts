@@ -1,4 +1,5 @@
 import { isRecord } from '@/app/readers'
+import { Outdated } from '@/app/request'
 import { errorPlace } from './errorTexts'
 
 interface Uncaught {
@@ -29,6 +30,7 @@ export function catchErrors(handle: (uncaught: Uncaught) => Promise<void>): void
   }
   window.onunhandledrejection = (event) => {
     event.preventDefault()
+    if (event.reason instanceof Outdated) return
     void take({ error: event.reason ?? 'Unknown rejection', message: '', place: '' })
   }
 }
