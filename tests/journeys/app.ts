@@ -5,7 +5,7 @@ interface Logged {
   number: number
   method: string
   path: string
-  parameters: [string, string][]
+  params: [string, string][]
 }
 
 /** The game service behind the app: its controls, and what the app asked it. */

@@ -117,25 +117,19 @@ export const useLocationService = defineStore('LocationService', () => {
     const stored = () => cache.get<Found>(store, key)
     if (!force && !(settings.online && cache.isExpired(store, key))) return stored()
     return once(key, async () => {
+      const url = `${settings.sslUrl}/javascript/findlocation.cgi`
       try {
-        return keep(
-          key,
-          await exchange({ url: `${settings.sslUrl}/javascript/findlocation.cgi`, data, open: true }),
-        )
+        const reply = await exchange({ url, data, open: true })
+        const found = isRecord(reply.location) && (reply as Found)
+        // With an accuracy it is a guess from the network address, which says nothing of a postal code.
+        const guessed = found && 'accuracy' in found.location && !('latitude' in data)
+        cache.set(store, guessed ? NETWORK : key, found, guessed ? { maxAge: 10 * MINUTES } : {})
+        return found
       } catch (reason) {
         log.warn('[LOC] Place not found:', reason)
         return stored()
       }
     })
-  }
-
-  function keep(key: string, reply: Reply): Found {
-    const found = isRecord(reply.location) && (reply as Found)
-    // With an accuracy it is a guess from the network address, which says nothing of a postal code.
-    const guessed =
-      found && 'accuracy' in found.location && !('latitude' in found.location && key.includes('.'))
-    cache.set(store, guessed ? NETWORK : key, found, guessed ? { maxAge: 10 * MINUTES } : {})
-    return found
   }
 
   // ------------------------------------------------------------- what is known

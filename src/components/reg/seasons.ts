@@ -32,7 +32,7 @@ export function lastSeason(): number {
 export function nextSeason(): string {
   const { today, start, end, year } = calendar()
   const month = today.getMonth()
-  const opening = start ? start.getMonth() + (start.getDate() > 20 ? 1 : 0) : 2
+  const opening = start ? (start.getMonth() + (start.getDate() > 20 ? 1 : 0)) % 12 : 2
   const closing = end ? end.getMonth() - (end.getDate() <= 10 ? 1 : 0) : 3
 
   if (end && end < today && end.getFullYear() === year) return monthOf(new Date(year + 1, opening))

@@ -1,0 +1,86 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { installPhone, type Phone } from '../../../local/phone'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { useLocationService } from './LocationService'
+
+let phone: Phone
+/** What was asked of the server, and what it answers by postal code. */
+let asked: string[]
+const places: Record<string, object> = {
+  '75001': { location: { state: 'TX', country: 'US' } },
+  A1B2C3: { location: { state: 'NF', country: 'CA' } },
+  '99999': { location: { state: 'PA', country: 'US', accuracy: 5000 } },
+}
+
+beforeEach(async () => {
+  phone = installPhone('google', { locationPermission: 'granted' })
+  asked = []
+  vi.stubGlobal('fetch', async (address: string) => {
+    const { searchParams } = new URL(address)
+    const code = searchParams.get('postalcode')
+    asked.push(code ? `${searchParams.get('country')} ${code}` : `at ${searchParams.get('latitude')}`)
+    const place = code ? places[code.replace(/\W/g, '')] : { location: { state: 'PA', accuracy: 20 } }
+    return Response.json({ ...place, current: '' })
+  })
+  useSettingsService().geocode = true
+  await vi.waitUntil(() => useSettingsService().started)
+})
+afterEach(() => vi.unstubAllGlobals())
+
+const stateOf = async (...zip: Parameters<ReturnType<typeof useLocationService>['checkZip']>) => {
+  const found = await useLocationService().checkZip(...zip)
+  return found && found.location.state
+}
+
+test('a postal code is looked up once a day, in its own country', async () => {
+  expect(await stateOf('75001')).toBe('TX')
+  expect(await stateOf('A1B 2C3')).toBe('NF')
+  expect(await stateOf('75001-1234')).toBe(false)
+  await stateOf('75001')
+  await stateOf('75001-1234')
+  expect(asked).toEqual(['US 75001', 'CA A1B 2C3', 'US 75001-1234'])
+  await expect(stateOf('')).rejects.toThrow('Invalid postal code provided.')
+  await expect(stateOf('75001', 'us')).rejects.toThrow('Invalid country selected.')
+})
+
+test('a corrected code does not get the answer for the one before', async () => {
+  expect(await Promise.all([stateOf('75001'), stateOf('A1B 2C3')])).toEqual(['TX', 'NF'])
+})
+
+test('a guess from the network address is not kept for the postal code', async () => {
+  expect(await stateOf('99999')).toBe('PA')
+  await stateOf('99999')
+  expect(asked).toHaveLength(2)
+})
+
+test('offline the last answer serves', async () => {
+  await stateOf('75001')
+  phone.online(false)
+  expect(await stateOf('75001')).toBe('TX')
+  expect(await stateOf('10001')).toBeUndefined()
+})
+
+test('the position goes with its place, and outlives a failure', async () => {
+  const location = useLocationService()
+  expect(location.getGeodata()).toBeUndefined()
+  await location.checkLocation()
+  expect(location.getGeodata()).toEqual({ state: 'PA', accuracy: 20, latitude: 40.4406, longitude: -79.9959 })
+  phone.fail('position.read')
+  expect(await location.getLocation(true)).toMatchObject({ latitude: 40.4406 })
+})
+
+test.each([
+  ['undecided', false, true],
+  ['denied', false, true],
+  ['denied', true, false],
+  ['granted', false, true],
+] as const)('permission %s, forced %s: %s', async (permission, force, enabled) => {
+  phone.state.locationPermission = permission
+  expect(await useLocationService().isEnabled(force)).toBe(enabled)
+})
+
+test('switched off, nobody is asked', async () => {
+  useSettingsService().geocode = false
+  expect(await useLocationService().checkLocation()).toBe(false)
+  expect(asked).toEqual([])
+})

@@ -1,0 +1,24 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { useGameService } from '@/components/game/GameService'
+import { lastSeason, nextSeason, thisSeason } from './seasons'
+
+afterEach(() => vi.useRealTimers())
+
+const none = undefined
+const spring = ['2026-02-25 12:00:00', '2026-04-05 12:00:00']
+const winter = ['2025-12-22 12:00:00', '2026-01-05 12:00:00']
+
+test.each([
+  // today, sign-ups, this season, the last one, when sign-ups open again
+  ['2026-02-10', none, 2025, 2025, 'March 2026'],
+  ['2026-03-10', none, 2025, 2025, 'March 2026'],
+  ['2026-06-10', none, 2026, 2026, 'March 2027'],
+  ['2026-02-10', spring, 2025, 2025, 'February 2026'],
+  ['2026-03-10', spring, 2026, 2026, 'March 2026'],
+  ['2026-06-10', spring, 2026, 2026, 'March 2027'],
+  ['2026-02-10', winter, 2026, 2026, 'January 2027'],
+])('on %s with sign-ups %j', (today, window, current, last, next) => {
+  vi.useFakeTimers({ now: new Date(`${today}T12:00:00`) })
+  if (window) useGameService().getDetails().registration = { START_DATE: window[0], END_DATE: window[1] }
+  expect([thisSeason(), lastSeason(), nextSeason()]).toEqual([current, last, next])
+})

@@ -1,0 +1,108 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, test } from './app'
+
+/** The field and its name stand between the title bar and the button. */
+async function expectInView(field: Locator) {
+  await expect
+    .poll(() =>
+      field.evaluate((input) => {
+        const box = input.closest('.field')!.getBoundingClientRect()
+        const room = input.closest('ion-content')!.getBoundingClientRect()
+        return box.top >= room.top && box.bottom <= room.bottom
+      }),
+    )
+    .toBe(true)
+}
+
+const field = (page: Page, name: string) => page.getByLabel(name, { exact: true })
+
+test('a visitor joins on a small phone, and no field hides behind the keyboard', async ({
+  page,
+  open,
+  game,
+}) => {
+  await page.setViewportSize({ width: 320, height: 568 })
+  await open('/auth/join')
+  await field(page, 'Full Name').tap()
+  await page.setViewportSize({ width: 320, height: 315 })
+  const typed = {
+    'Full Name': 'mary ann smith',
+    Email: 'mary@example.com',
+    Password: 'secret12',
+    Answer: 'Rex',
+  }
+  for (const [name, text] of Object.entries(typed)) {
+    await field(page, name).focus()
+    await expectInView(field(page, name))
+    await field(page, name).pressSequentially(text)
+  }
+  const signUp = page.getByRole('button', { name: 'Sign Up' })
+  await expect(signUp).toBeDisabled()
+  await field(page, 'Hint').tap()
+  await page.getByRole('radio', { name: 'Who was your childhood hero?' }).tap()
+  await signUp.tap()
+
+  await expect(page).toHaveURL(/#\/member\/teams$/)
+  await expect(page.getByText('Welcome to Qorvanta.')).toBeVisible()
+  const [request] = await game.requests('/myaccount/register/')
+  expect(Object.fromEntries(request!.params)).toMatchObject({
+    firstname: 'Mary Ann',
+    lastname: 'Smith',
+    passhintquestion: 'Who was your childhood hero?',
+  })
+})
+
+test('nobody loses a started sign-up by a slip', async ({ page, open }) => {
+  await open('/auth/join')
+  await field(page, 'Full Name').fill('Mary Smith')
+  await page.getByRole('link', { name: 'Contact' }).tap()
+  await page.getByRole('button', { name: 'Cancel' }).tap()
+  await expect(field(page, 'Full Name')).toHaveValue('Mary Smith')
+  await page.getByRole('link', { name: 'Contact' }).tap()
+  await page.getByRole('button', { name: 'OK' }).tap()
+  await expect(page).toHaveURL(/#\/auth\/contact$/)
+})
+
+test('a wrong password marks its field until it is changed', async ({ page, open }) => {
+  await open('/auth/login')
+  const password = field(page, 'Password')
+  await field(page, 'Email').fill('rowan@example.com')
+  await password.fill('birdie19')
+  await password.press('Enter')
+  await expect(page.getByText('Login failed. Please try again.')).toBeVisible()
+  await expect(password).toHaveAttribute('aria-invalid', 'true')
+  await password.press('Backspace')
+  await expect(password).not.toHaveAttribute('aria-invalid')
+})
+
+test('a forgotten password is never shown, but signs in', async ({ page, open }) => {
+  await open('/auth/forgot')
+  await field(page, 'Email').fill('rowan@example.com')
+  await page.getByRole('button', { name: 'Next' }).tap()
+  await field(page, 'Answer').fill('Pebbles')
+  await page.getByRole('button', { name: 'Verify' }).tap()
+  await expect(page.getByText('Congratulations!')).toBeVisible()
+  expect(await page.content()).not.toContain('birdie18')
+  await page.getByRole('button', { name: 'Sign In' }).tap()
+  await expect(page).toHaveURL(/#\/member\/teams$/)
+})
+
+test('a visitor writes to customer service', async ({ page, open, game }) => {
+  await open('/auth/contact')
+  await page.getByRole('button', { name: 'Email' }).tap()
+  await page.getByRole('button', { name: 'Send' }).tap()
+  await expect(page.getByText('Required', { exact: true })).toHaveCount(4)
+  await field(page, 'Full Name').fill('rené o’brien')
+  await field(page, 'Email').fill('rene@example.com')
+  await field(page, 'Reason').tap()
+  await page.getByRole('radio', { name: 'Lineup' }).tap()
+  await field(page, 'Explain').fill('“Where” is it?')
+  await page.getByRole('button', { name: 'Send' }).tap()
+  await expect(page).toHaveURL(/#\/auth\/contact\/sent$/)
+  const [request] = await game.requests('/scripts/contactus.cgi')
+  expect(Object.fromEntries(request!.params)).toMatchObject({
+    fullname: "Rene O'Brien",
+    problem: 'Roster',
+    message: '"Where" is it?',
+  })
+})
