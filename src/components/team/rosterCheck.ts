@@ -8,7 +8,7 @@ import { useUpdateService } from '@/components/general/UpdateService'
 import { useLoginService } from '@/components/login/LoginService'
 import { useAnnouncementService } from '@/components/member/AnnouncementService'
 import { usePlayerScheduleService } from '@/components/player/PlayerScheduleService'
-import { hasEnded, type ScheduleEvent } from '@/components/player/scheduleEvent'
+import { isAtRest, type ScheduleEvent } from '@/components/player/scheduleEvent'
 import { MINUTE } from '@/components/settings/calendar'
 import { useDateService } from '@/components/settings/DateService'
 import { useSettingsService } from '@/components/settings/SettingsService'
@@ -139,10 +139,8 @@ export function useRosterCheck(screen: Screen) {
   async function announceScoring(): Promise<void> {
     const week = calendar.period || undefined
     try {
-      const { event = [] } = await useLiveStatsService().findByTeamId(teamId, week)
-      const isPlayed = event.some(
-        ({ team, STATUS }) => team && STATUS && !hasEnded(STATUS) && STATUS !== 'Suspended',
-      )
+      const { event } = await useLiveStatsService().findByTeamId(teamId, week)
+      const isPlayed = event.some(({ team, status }) => team && status && !isAtRest(status))
       if (isPlayed) say({ text: 'Scoring in progress.', level: 'info' })
     } catch (reason) {
       log.debug('Nothing live:', reason)

@@ -1,23 +1,39 @@
 import { defineStore } from 'pinia'
-import type { LiveEvent, LivePlayer } from '@/components/player/liveFeed'
-import type { Slot } from '../lineupRecord'
+import type { Player } from '@/components/player/playerRecord'
+import type { LiveFeed, LiveTournament } from './liveRecord'
 
-/** What the server tells of a matchup while it is played. */
-export interface LiveFeed {
-  week?: number
-  event?: LiveEvent[]
-  player?: LivePlayer[]
-  [part: string]: unknown
+export type * from './liveRecord'
+
+type Id = number | string
+
+/** What can be locked: a golfer, or a place in a lineup with the golfer in it. */
+export interface Lockable {
+  player?: Pick<Player, 'id' | 'team'>
+  locked?: boolean
+  [field: string]: unknown
 }
 
-/** Live statistics. There are none yet. */
+/** Points while they change. */
 export const useLiveStatsService = defineStore('LiveStatsService', () => {
-  async function findByTeamId(_team?: string | number, _week?: number, _force = false): Promise<LiveFeed> {
+  /** Without a team the selected one's matchup, without a week that of the period being scored. */
+  async function findByTeamId(_team?: Id | false, _week?: number, _force = false): Promise<LiveFeed> {
+    throw new Error('No live stats available.')
+  }
+
+  /** One tournament, with the matchup of the selected or the given team. */
+  async function findByEventId(
+    _id: Id,
+    _week?: number,
+    _team?: Id | false,
+    _force = false,
+  ): Promise<LiveTournament> {
     throw new Error('No live stats available.')
   }
 
   /** Locks the golfers who have begun to play, and unlocks the others; how many that changed. */
-  const filter = async (_roster: Slot[], _week?: number): Promise<number> => 0
+  const filter = async (_players: Lockable[], _week?: number, _force = false): Promise<number> => 0
 
-  return { findByTeamId, filter }
+  const clearCache = () => {}
+
+  return { findByTeamId, findByEventId, filter, clearCache }
 })

@@ -1,0 +1,75 @@
+import type { PlayerStatus } from '@/components/player/playerRecord'
+import type { Slot } from '../lineupRecord'
+
+type Id = number | string
+
+/** What the server tells of a period's matchup; without `boxscore` there is none yet. */
+export interface BoxscoreReport {
+  boxscore?: Boxscore
+  league?: League
+  /** When the server told it, in ms on the device's clock: an old one serves while the network fails. */
+  arrived: number
+}
+
+export interface Boxscore {
+  /** An earlier period than the one asked for while its report isn't built. */
+  week?: number
+  /** Playoff round, 0 in the regular season; absent when the server doesn't tell. */
+  playoffs?: number
+  /** Home first. One team when it has no opponent, as in the playoffs. */
+  team: MatchupTeam[]
+}
+
+/** A team of the matchup with its lineup. */
+export interface MatchupTeam extends ScoredTeam {
+  roster?: ScoredSlot[]
+}
+
+/** A place in a lineup, and what it brings the team. */
+export interface ScoredSlot extends Slot {
+  /** Absent until the golfer has started; 0 is a total. */
+  total?: number
+  /** "protected": Benchsafe covers the place. */
+  status?: PlayerStatus
+  /** Set by the screen that follows the matchup: the golfer is playing now ... */
+  isLive?: boolean
+  /** ... with this to say ... */
+  headline?: string
+  /** ... and has just got other points. */
+  changed?: boolean
+}
+
+/** All teams of the league, each with its opponent of the period. */
+export interface League {
+  name?: string
+  week?: number
+  teams: LeagueTeam[]
+}
+
+export interface LeagueTeam extends ScoredTeam {
+  opponent?: Id
+}
+
+export interface ScoredTeam {
+  id: Id
+  name: string
+  /** Names of the owner. */
+  first?: string
+  last?: string
+  leagueid?: Id
+  /** Points of the period; absent until one of the golfers has started. */
+  total?: number
+  disqualified: boolean
+  /** A short text for brackets behind the name. */
+  status?: string
+  wins?: number
+  losses?: number
+  ties?: number
+  /** "W2" after two wins in a row. */
+  streak?: string
+  rank?: number
+  divrank?: number
+  playoffid?: Id
+  /** Set by the screen that follows the matchup: the points have just changed. */
+  changed?: boolean
+}

@@ -1,0 +1,50 @@
+/** Digits, perhaps grouped by commas and with decimals: no sign, no exponent. */
+const NUMBER = /^\d+(,\d+)*(\.\d+)?$/
+
+/**
+ * Sorts the rows in place, by one field after the other: "rank,-wins,name". A "-" or "!" turns a field's
+ * order round. Numbers count as numbers, also when they are texts; a row without the field comes before
+ * all others.
+ */
+export function orderByNumber<T extends object>(rows: T[], fields: string | string[], reverse?: boolean): T[]
+export function orderByNumber<T extends object>(
+  rows: T[] | undefined,
+  fields: string | string[],
+  reverse?: boolean,
+): T[] | undefined
+export function orderByNumber<T extends object>(
+  rows: T[] | undefined,
+  fields: string | string[],
+  reverse = false,
+): T[] | undefined {
+  if (!rows?.[0] || rows.length < 2 || !fields.length) return rows
+  const names = typeof fields === 'string' ? fields.split(/,\s*/) : fields
+  const keys = names.map((name) => {
+    const isDescending = /^[-!]/.test(name)
+    return { field: isDescending ? name.slice(1) : name, sign: isDescending ? -1 : 1 }
+  })
+  rows.sort((a, b) => {
+    for (const { field, sign } of keys) {
+      const order = compare(textOf(a, field), textOf(b, field))
+      if (order) return order * sign
+    }
+    return 0
+  })
+  return reverse ? rows.reverse() : rows
+}
+
+function textOf(row: object | null | undefined, field: string): string | undefined {
+  const value = (row as Record<string, unknown> | null | undefined)?.[field]
+  return value === null || value === undefined ? undefined : String(value).trim()
+}
+
+function compare(a: string | undefined, b: string | undefined): number {
+  if (a === b) return 0
+  if (a === undefined) return -1
+  if (b === undefined) return 1
+  if (NUMBER.test(a) && NUMBER.test(b)) return numberOf(a) - numberOf(b)
+  const [lowA, lowB] = [a.toLowerCase(), b.toLowerCase()]
+  return lowA === lowB ? 0 : lowA < lowB ? -1 : 1
+}
+
+const numberOf = (text: string) => Number(text.replaceAll(',', ''))

@@ -1,0 +1,77 @@
+type Id = number | string
+
+/** The table of a league, or the best teams of a period. */
+export interface StandingsReport {
+  standings?: StandingsTable
+  /** The member's buddy league. */
+  buddies?: StandingsTable
+  /** Weekly report: the selected team's own row, among the best or not. */
+  individual?: StandingsRow
+  /** Weekly report of a playoff round: its playoff leagues. */
+  playoffs?: { league: { id: Id; name: string }[] }
+  /** When the server told it, in ms on the device's clock: an old one serves while the network fails. */
+  arrived: number
+}
+
+export interface StandingsTable {
+  /** 0 before the season; an earlier period than the one asked for while its report isn't built. */
+  week?: number
+  /** Playoff round, 0 in the regular season; absent when the server doesn't tell. */
+  playoffs?: number
+  /** Id and name of the league, or of the playoff league. */
+  id?: Id
+  name?: string
+  teams: StandingsRow[]
+}
+
+export interface StandingsRow {
+  id: Id
+  name: string
+  /** Names of the owner. */
+  first?: string
+  last?: string
+  /** A short text for brackets behind the name. */
+  status?: string
+  /** Two letters for the division and the place in it: "AV3". */
+  code?: string
+  leagueid?: Id
+  playoffid?: Id
+  /** Name of the playoff league. */
+  bracket?: string
+  /** Points of the period. */
+  week?: number
+  /** Points of the season; in the playoffs of these alone. */
+  total?: number
+  /** Place in the league; in the weekly report among all teams, for the period. */
+  rank?: number
+  divrank?: number
+  /** Weekly report: place among all teams, for the season. */
+  overall?: number
+  wins?: number
+  losses?: number
+  ties?: number
+  /** "W2" after two wins in a row. */
+  streak?: string
+  /** The period's opponent. */
+  opponent?: Id
+  disqualified: boolean
+}
+
+/** The selected team's opponents and results, one for each period of the season. */
+export interface ScheduleReport {
+  matchups: Matchup[]
+  /** The record to date; `total` holds the playoffs, too. */
+  latest?: { wins?: number; losses?: number; ties?: number; total?: number }
+  arrived: number
+}
+
+export interface Matchup {
+  period: number
+  /** Playoff round; absent in the regular season. */
+  playoffs?: number
+  /** "Win", "Loss", "Tie", "In Progress" or another word; absent before the period starts. */
+  result?: string
+  /** The team's points. */
+  total?: number
+  opponent?: { id: Id; name: string; code?: string; first?: string; last?: string; total?: number }
+}
