@@ -4,7 +4,7 @@ import vue from '@vitejs/plugin-vue'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { scriptedPhone } from './scripts/phone-plugin.ts'
-import { scriptSizes } from './scripts/sizes-plugin.ts'
+import { quickFirstScreen } from './scripts/first-screen-plugin.ts'
 
 /** The page has the app's colours before any of its files has come. */
 const firstPaint = (): Plugin => ({
@@ -27,7 +27,7 @@ export default defineConfig(({ mode }) => ({
     vue({ template: { compilerOptions: { isCustomElement } } }),
     firstPaint(),
     scriptedPhone(),
-    scriptSizes(),
+    quickFirstScreen(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: {

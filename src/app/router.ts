@@ -17,6 +17,7 @@ export interface RouteFacts {
 }
 
 declare module 'vue-router' {
+  // eslint-disable-next-line @typescript-eslint/no-empty-object-type -- this is how the router takes its types
   interface RouteMeta extends Partial<RouteFacts> {}
 }
 

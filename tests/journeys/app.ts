@@ -41,7 +41,6 @@ export const test = base.extend<
   { service: Running }
 >({
   service: [
-    // eslint-disable-next-line no-empty-pattern -- Playwright reads the fixtures' names here.
     async ({}, use) => {
       const service = await startService({ port: 0, scene: 'live', staticDir: '.cache/app' })
       await use(service)

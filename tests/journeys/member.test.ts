@@ -1,0 +1,87 @@
+import type { Page } from '@playwright/test'
+import { expect, shown, test } from './app'
+
+/** The scripted phone, as far as these journeys play it. */
+interface ScriptedPhone {
+  back(): void
+  shown: { exited: boolean; windows: { address: string; load(): void; close(): void }[] }
+}
+
+const phone = <T>(page: Page, play: (phone: ScriptedPhone) => T) =>
+  page.evaluate(`(${play})(window.phone)`) as Promise<T>
+
+const menu = (page: Page) => page.getByRole('navigation', { name: 'Menu', exact: true })
+
+async function openFromMenu(page: Page, name: string) {
+  await shown(page).getByRole('button', { name: 'Menu' }).tap()
+  await menu(page).getByText(name).tap()
+  await expect(menu(page)).toBeHidden()
+}
+
+test('the teams show before the server has answered', async ({ page, open, signIn, game }) => {
+  await signIn('three')
+  await expect(shown(page).getByText('Latest News')).toBeVisible()
+  await game.control('fault', { path: '/scripts/*', kind: 'hold' })
+  await game.control('fault', { path: '/golf/razevivez/*', kind: 'hold' })
+  await open()
+  await page.reload()
+  for (const text of ['Divot Diggers', 'Plugged Lies', 'Moving Day', 'Latest News']) {
+    await expect(shown(page).getByText(text)).toBeVisible()
+  }
+  await expect(shown(page).locator('article').first()).toBeVisible()
+})
+
+test('the menu switches teams, and the way out leads over My Teams', async ({ page, open, signIn }) => {
+  await signIn('three')
+  await open('/', 'google')
+  await page.waitForURL('**/#/member/teams')
+  await openFromMenu(page, 'Plugged Lies')
+  await expect(page).toHaveURL(/\/member\/team\/1540\/roster$/)
+  await expect(shown(page).getByText('Plugged Lies')).toBeVisible()
+  await shown(page).getByRole('button', { name: 'Menu' }).tap()
+  await expect(menu(page).locator('[aria-current]')).toHaveText('Plugged Lies')
+
+  // The first press closes the menu.
+  await phone(page, (phone) => phone.back())
+  await expect(menu(page)).toBeHidden()
+  await phone(page, (phone) => phone.back())
+  await expect(page).toHaveURL(/#\/member\/teams$/)
+  await phone(page, (phone) => phone.back())
+  expect(await phone(page, (phone) => phone.shown.exited)).toBe(true)
+})
+
+test('a team signed up on the web site opens when the member comes back', async ({
+  page,
+  context,
+  open,
+  signIn,
+}) => {
+  await signIn('noteam')
+  await open('/', 'google')
+  await page.waitForURL('**/#/member/teams')
+  await shown(page).getByText('You can sign up your new team online at').getByRole('link').tap()
+  await expect.poll(() => phone(page, (phone) => phone.shown.windows.length)).toBe(1)
+  await phone(page, (phone) => phone.shown.windows[0]!.load())
+  await expect.poll(() => phone(page, (phone) => phone.shown.windows.length)).toBe(2)
+
+  const site = await context.newPage()
+  await site.goto(await phone(page, (phone) => phone.shown.windows[1]!.address))
+  await site.getByLabel('Team name').fill('Bogey Brigade')
+  await site.getByRole('button').click()
+  await expect(site.getByText('Thank you.')).toBeVisible()
+  await phone(page, (phone) => phone.shown.windows[1]!.close())
+
+  await expect(page).toHaveURL(/\/member\/team\/\d+\/roster$/)
+  await expect(shown(page).getByText('Bogey Brigade')).toBeVisible()
+})
+
+test('a member signs out on second thought', async ({ page, signIn }) => {
+  await signIn('rowan')
+  for (const answer of ['Cancel', 'Goodbye']) {
+    await shown(page).getByRole('button', { name: 'Menu' }).tap()
+    await page.getByRole('button', { name: 'Sign Out' }).tap()
+    await page.getByRole('button', { name: answer }).tap()
+    if (answer === 'Cancel') await expect(shown(page).getByText('Fairway Foxes')).toBeVisible()
+  }
+  await expect(page.getByRole('link', { name: 'Sign In' })).toBeVisible()
+})
