@@ -1,0 +1,108 @@
+import {
+  BarController,
+  BarElement,
+  CategoryScale,
+  Chart,
+  LinearScale,
+  type ChartOptions,
+  type ScriptableContext,
+} from 'chart.js'
+import { tickLabel, type ChartPlan } from './chartPlan'
+import { PlayerConstants as look } from './PlayerConstants'
+
+Chart.register(BarController, BarElement, CategoryScale, LinearScale)
+
+/** Draws on a canvas that fills its parent. `open` hears of the slot that was tapped. */
+export function createBarChart(canvas: HTMLCanvasElement, open: (slot: number) => void) {
+  let plan: ChartPlan = { slots: [], isFlat: false }
+  let isDark = false
+  const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches
+  Chart.defaults.font = { ...Chart.defaults.font, family: getComputedStyle(canvas).fontFamily, size: 14 }
+  const chart = new Chart<'bar', (number | null)[], string>(canvas, {
+    type: 'bar',
+    data: { labels: [], datasets: [] },
+  })
+
+  function show(news: ChartPlan, dark: boolean): void {
+    const isRepainted = dark !== isDark && chart.data.datasets.length > 0
+    plan = news
+    isDark = dark
+    const { slots } = plan
+    chart.data.labels = slots.map(({ label }) => label)
+    const data = slots.map(({ value }) => value ?? null)
+    if (chart.data.datasets[0]) chart.data.datasets[0].data = data
+    else
+      chart.data.datasets = [
+        { data, backgroundColor: fill, hoverBackgroundColor: color, borderWidth: 0, borderRadius: 3 },
+      ]
+    chart.options = options()
+    chart.update(isRepainted ? 'none' : undefined)
+  }
+
+  function options(): ChartOptions<'bar'> {
+    const text = isDark ? look.CHART_COLOR_DARK : look.CHART_COLOR_LIGHT
+    const line = isDark ? 'rgba(255, 255, 255, 0.1)' : 'rgba(0, 0, 0, 0.1)'
+    const title = (words?: string) => ({ display: !!words, text: words, color: text })
+    const labels = { title: title(plan.title), ticks: { color: text } }
+    const points = {
+      title: title(plan.measure),
+      beginAtZero: true,
+      suggestedMax: 5,
+      ticks: { color: text, callback: (value: string | number) => tickLabel(Number(value)) },
+    }
+    const [x, y] = plan.isFlat ? [points, labels] : [labels, points]
+    return {
+      indexAxis: plan.isFlat ? 'y' : 'x',
+      maintainAspectRatio: false,
+      resizeDelay: 700,
+      events: ['click'],
+      animation: isStill ? false : undefined,
+      // Back on a screen that was kept, the chart stands there as it was left.
+      transitions: { attach: { animation: { duration: 0 } } },
+      scales: {
+        x: { ...x, grid: { display: false }, border: { color: line }, ticks: { ...x.ticks, padding: 5 } },
+        y: {
+          ...y,
+          grid: { color: line, drawTicks: false },
+          border: { display: false },
+          ticks: { ...y.ticks, padding: 10 },
+        },
+      },
+      // Anywhere in its row or column is near enough to a bar.
+      onClick({ x, y }) {
+        const slot = plan.isFlat
+          ? chart.scales.y!.getValueForPixel(y ?? 0)
+          : chart.scales.x!.getValueForPixel(x ?? 0)
+        if (slot !== undefined) open(slot)
+      },
+    }
+  }
+
+  function color({ dataIndex }: Pick<ScriptableContext<'bar'>, 'dataIndex'>): string {
+    if ((plan.slots[dataIndex]?.value ?? 0) < 0) return look.BAR_COLOR_NEGATIVE
+    if (dataIndex === plan.slots.findLastIndex(({ isLive }) => isLive)) return look.BAR_COLOR_LIVE
+    return isDark ? look.BAR_COLOR_DARK : look.BAR_COLOR_LIGHT
+  }
+
+  /** The colour fades over the whole chart: each bar shows the part in which it stands. */
+  function fill(context: ScriptableContext<'bar'>): CanvasGradient {
+    const { ctx, width, height } = chart
+    const full = color(context)
+    const faded = `${full}b3`
+    const gradient = plan.isFlat
+      ? ctx.createLinearGradient(0, 0, width * 4, 0)
+      : ctx.createLinearGradient(0, 0, 0, height)
+    const isFadedFirst = plan.isFlat === isDark
+    gradient.addColorStop(0, isFadedFirst ? faded : full)
+    gradient.addColorStop(1, isFadedFirst ? full : faded)
+    return gradient
+  }
+
+  /** Lights up the bar of a slot, or none. */
+  function mark(slot?: number): void {
+    chart.setActiveElements(slot === undefined ? [] : [{ datasetIndex: 0, index: slot }])
+    chart.update('none')
+  }
+
+  return { show, mark, remove: () => chart.destroy() }
+}

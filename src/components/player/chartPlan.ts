@@ -1,0 +1,112 @@
+import { amount, count } from '@/app/readers'
+import { abbrToStat } from './filters'
+import type { PeriodStats } from './periodStats'
+import { PlayerConstants } from './PlayerConstants'
+
+/** The place of one bar. */
+export interface Slot {
+  label: string
+  /** Nothing where there is no bar. */
+  value?: number
+  /** Where the bar's period stands in the list that was given. */
+  position?: number
+  isLive?: boolean
+}
+
+export interface ChartPlan {
+  slots: Slot[]
+  /** Bars lie down when there are two at most. */
+  isFlat: boolean
+  /** Title of the axis with the labels. */
+  title?: string
+  /** Title of the axis with the points. */
+  measure?: string
+}
+
+interface Season {
+  current: number | false
+  /** Playoff round of a period; no number in the regular season. */
+  roundOf(period: number): number | boolean
+}
+
+const MOST = PlayerConstants.MAX_STATS_IN_GRAPH
+
+/** One bar for each of the last periods, or the points of the only one. */
+export const planChart = (periods: PeriodStats[], season: Season): ChartPlan =>
+  periods.length === 1 ? planDetails(periods[0]!) : planPeriods(periods, season)
+
+function planPeriods(periods: PeriodStats[], { current, roundOf }: Season): ChartPlan {
+  const played = periods
+    .map((period, position) => ({ period, position, number: count(period.id) }))
+    .filter(({ number }) => number > 0)
+    .sort((a, b) => a.number - b.number)
+  const newest = current || played.length
+  let first = Math.max(newest - MOST, 0) + 1
+  let shown = played.filter(({ number }) => number >= first)
+  if (!shown.length && played.length) {
+    // He hasn't played for long: the chart shows when he did.
+    shown = played
+    first = played[0]!.number
+  }
+
+  const slots: Slot[] = []
+  let last = first - 1
+  for (const { period, position, number } of shown) {
+    const round = count(period.playoffs)
+    // A season that he joined late begins with his first period.
+    for (let missed = last + 1; last && missed < number; missed++) {
+      slots.push({ label: label(missed, round && round - (number - missed)) })
+    }
+    slots.push({
+      label: label(number, round),
+      value: height(period.total),
+      position,
+      isLive: isLive(period),
+    })
+    last = number
+  }
+  for (let missed = last + 1; missed <= Math.min(current || 0, first + MOST - 1); missed++) {
+    slots.push({ label: label(missed, count(roundOf(missed))) })
+  }
+
+  return newest > 2
+    ? { slots, isFlat: false, title: 'Points per Week' }
+    : { slots, isFlat: true, title: 'Week', measure: 'QOR Points' }
+}
+
+function planDetails({ details = [], event = [], playoffs }: PeriodStats): ChartPlan {
+  const slots = details
+    .filter((line) => 'value' in line && !('protected' in line))
+    .map(({ abbr, name, value }) => ({
+      label: abbrToStat(abbr || name) || '-',
+      value: height(value),
+      position: 0,
+    }))
+  const isNamed = event.length === 1 || count(playoffs) > 0
+  return {
+    slots,
+    isFlat: slots.length <= 2,
+    title: isNamed ? event[0]?.location : undefined,
+    measure: 'QOR Points',
+  }
+}
+
+const label = (period: number, round: number) => (round > 0 ? `R${round}` : String(period))
+
+/** Nothing without a number; no points at all still leave a line to be seen. */
+function height(points: unknown): number | undefined {
+  const value = amount(points, NaN)
+  return Number.isNaN(value) ? undefined : value || 0.25
+}
+
+export const isLive = ({ isLive, event = [] }: PeriodStats): boolean =>
+  isLive ?? event.some((tournament) => tournament.isLive)
+
+/** "720 K"; nothing for fractions, of which there is no half a point. */
+export function tickLabel(value: number): string {
+  if (!Number.isInteger(value)) return ''
+  if (value >= 1e7) return `${(value / 1e6).toFixed()} M`
+  if (value >= 1e6) return `${(value / 1e6).toFixed(1)} M`
+  if (value >= 1e4) return `${(value / 1e3).toFixed()} K`
+  return value >= 1e3 ? `${(value / 1e3).toFixed(1)} K` : String(value)
+}
