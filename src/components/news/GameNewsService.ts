@@ -1,9 +1,96 @@
 import { defineStore } from 'pinia'
-import type { NewsArticle } from './newsArticle'
+import { logger } from '@/app/logger'
+import { originOf } from '@/app/origins'
+import { count, sameId } from '@/app/readers'
+import { ask, type Reply } from '@/app/request'
+import { useGameService } from '@/components/game/GameService'
+import { useLoginService } from '@/components/login/LoginService'
+import { useCacheService } from '@/components/settings/CacheService'
+import { openStore } from '@/components/settings/openStore'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { readPost } from './blogPost'
+import { fetchNews } from './fetchNews'
+import { fetchPosts } from './fetchPosts'
+import { completeLinks, parseMarkup } from './markup'
+import { cleanHeadline, type NewsArticle } from './newsArticle'
+import { createPages, mergeByDate, PAGE, type Force, type Pages } from './newsPages'
 
-/** News of the game. None is fetched yet. */
+const log = logger('GameNewsService')
+
+/** News of the game: its own articles and the posts of its blog in one list, newest first. */
 export const useGameNewsService = defineStore('GameNewsService', () => {
-  const getArticles = async (_page = 0, _force = false): Promise<NewsArticle[]> => []
+  const settings = useSettingsService()
+  const store = openStore('gamenews')
+  const game = useGameService()
+  const key = `/news/${game.getDetails().id}`
 
-  return { getArticles }
+  const team = () => ({ teamid: useLoginService().getTeam()?.id })
+  const articles = createPages(store, `${key}/game`, (page, force) =>
+    fetchNews({ path: '/news/', page, data: team(), force }),
+  )
+  const posts = createPages(store, `${key}/blog`, fetchPosts)
+  const news = createPages(store, `${key}/articles`, merge)
+
+  /**
+   * The newest articles up to the end of a page are among as many of each source. One that fails leaves the
+   * other to be read, and is asked again with the next first page.
+   */
+  async function merge(page: number, force: boolean): Promise<() => Pages> {
+    const failures: unknown[] = []
+    const [ours, blog] = await Promise.all(
+      [articles, posts].map((source) =>
+        source.reach(page, force).catch((reason) => {
+          log.warn('[NEWS] A source is missing:', reason)
+          failures.push(reason)
+          return source.held()
+        }),
+      ),
+    )
+    const all = mergeByDate(ours!.articles, blog!.articles)
+    if (failures.length && !all.length) throw failures[0]
+    const total = ours!.total + blog!.total
+    return () => ({ articles: all.slice(0, (page + 1) * PAGE), total, isOutdated: failures.length > 0 })
+  }
+
+  /** The whole text of an article, and its headline where the server has a longer one. */
+  async function getDetails(article?: NewsArticle | null, force = false): Promise<Partial<NewsArticle>> {
+    if (!article?.id || !article.url) throw new Error('No URL provided.')
+    const url = article.url.startsWith('/') ? settings.apiUrl + article.url : article.url
+    const isPost = originOf(url) === originOf(settings.blogUrl)
+    return ask({
+      store,
+      key: `/news/article/${article.id}`,
+      force,
+      url,
+      data: isPost ? {} : { game: game.getDetails().id, ...team(), ...(force && { _: Date.now() }) },
+      offline: 'Article no longer available.',
+      missing: MISSING,
+      open: true,
+      read: (reply) => readDetails(reply, url),
+    })
+  }
+
+  return {
+    getArticles: (page: number | string = 0, force: Force = false) => news.read(count(page), force),
+    getPageCount: news.getPageCount,
+    getTotal: news.getTotal,
+    findById: (id: number | string): NewsArticle | null =>
+      news.held().articles.find((article) => sameId(article.id, id)) ?? null,
+    getDetails,
+    /** Of an article: is its text to be asked for? Without one: is the list? */
+    hasExpired: (article?: Pick<NewsArticle, 'id'>): boolean =>
+      article?.id ? useCacheService().isExpired(store, `/news/article/${article.id}`) : news.hasExpired(),
+    clearCache: () => useCacheService().clear(store),
+  }
 })
+
+const MISSING = 'Cannot locate article.'
+
+function readDetails({ post, title, content }: Reply, url: string): Partial<NewsArticle> {
+  const found = readPost(post, url)
+  if (found) return found
+  if (!content) throw new Error(MISSING)
+  const body = parseMarkup(String(content))
+  completeLinks(body, useSettingsService().baseUrl)
+  return { content: body.innerHTML.trim(), ...(title ? { headline: cleanHeadline(title) } : {}) }
+}

@@ -1,33 +1,57 @@
 import { defineStore } from 'pinia'
-import { ask } from '@/app/request'
+import { count, isRecord } from '@/app/readers'
 import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
+import { useCacheService } from '@/components/settings/CacheService'
 import { openStore } from '@/components/settings/openStore'
-import { useSettingsService } from '@/components/settings/SettingsService'
-import { readArticles, type NewsArticle } from './newsArticle'
+import { fetchNews } from './fetchNews'
+import type { NewsArticle } from './newsArticle'
+import { createPages, type Force } from './newsPages'
 
-/** News of the golfers. Only the first page of each list yet. */
+type Id = number | string
+
+const idOf = (record: Id | { id: Id }) => String(isRecord(record) ? record.id : record)
+const isNumber = (text: string) => /^\d+$/.test(text)
+
+/** News of the golfers, newest first: of all, of those everybody talks about, of a team's, of one. */
 export const usePlayerNewsService = defineStore('PlayerNewsService', () => {
   const store = openStore('playernews')
 
-  async function load(view?: string, force = false): Promise<NewsArticle[]> {
-    const { id, url } = useGameService().getDetails()
-    if (!url) throw new Error('Game information not loaded yet.')
-    return ask({
-      store,
-      key: `/news/${id}${view ? `/${view}` : ''}/articles`,
-      force,
-      url: `${useSettingsService().apiUrl}${url}/player/news/`,
-      data: { game: id, page: 1, limit: 20, view, teamid: useLoginService().getTeam()?.id },
-      nothing: ['no news'],
-      read: ({ news }) => readArticles(news),
+  /** "" for all golfers, "featured", or the id of a team. */
+  function pagesOf(list: string) {
+    const key = `/news/${useGameService().getDetails().id}${list && `/${list}`}`
+    return createPages(store, key, (page, force) => {
+      const team = useLoginService().getTeam()?.id
+      const view = isNumber(list) ? { teamid: list, view: 'team' } : { view: list || undefined, teamid: team }
+      return fetchNews({ path: '/player/news/', page, data: view, force })
     })
   }
 
-  const getArticles = (_page = 0, force = false) => load(undefined, force)
-  const findByFeatured = (_page = 0, force = false) => load('featured', force)
+  const getArticles = (page: Id = 0, force: Force = false) => pagesOf('').read(count(page), force)
+  const findByFeatured = (page: Id = 0, force: Force = false) => pagesOf('featured').read(count(page), force)
+  const findByTeamId = (team: Id | { id: Id }, page: Id = 0, force: Force = false) =>
+    pagesOf(idOf(team)).read(count(page), force)
 
-  const findByTeamId = (_team: string | number, _page = 0, force = false) => load('team', force)
+  /** The latest 20 of one golfer. */
+  async function findByPlayerId(player: Id | { id: Id }, force = false): Promise<NewsArticle[]> {
+    const id = idOf(player)
+    if (!isNumber(id)) throw new Error('No player selected.')
+    const key = `/news/${useGameService().getDetails().id}/player/${id}`
+    const ask = (_: number, force: boolean) =>
+      fetchNews({ path: `/player/${id}/news/`, data: { rpplayerid: id }, force })
+    return createPages(store, key, ask).read(0, force)
+  }
 
-  return { getArticles, findByFeatured, findByTeamId }
+  return {
+    getArticles,
+    findByFeatured,
+    findByTeamId,
+    findByPlayerId,
+    /** What is kept of a list, however old: to look at until the server has answered. */
+    getKept: (list: Id = ''): NewsArticle[] => pagesOf(String(list)).held().articles,
+    getPageCount: (list: Id = '') => pagesOf(String(list)).getPageCount(),
+    getTotal: (list: Id = '') => pagesOf(String(list)).getTotal(),
+    hasExpired: (list: Id = '') => pagesOf(String(list)).hasExpired(),
+    clearCache: () => useCacheService().clear(store),
+  }
 })

@@ -1,0 +1,92 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { HOUR } from '@/components/settings/calendar'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { startGameServer } from '../../../tests/gameServer'
+import { usePlayerNewsService } from './PlayerNewsService'
+
+let server: ReturnType<typeof startGameServer>
+const asked = () => server.sent.filter(({ path }) => path.includes('/news')).map(({ fields }) => fields)
+const ids = (articles: { id: unknown }[]) => articles.map(({ id }) => Number(id))
+
+beforeEach(() => {
+  vi.useRealTimers()
+  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
+  server = startGameServer()
+})
+
+/** An article from the newsroom: the server's pages move down by one. */
+function publish(): number {
+  const [newest] = server.world.golferNews
+  const id = String(Number(newest!.id) + 1)
+  server.world.golferNews.unshift({ ...newest!, id })
+  return Number(id)
+}
+
+it('joins the pages of a list without a gap or a repeat, whatever is published meanwhile', async () => {
+  const { getArticles, getTotal, getPageCount } = usePlayerNewsService()
+  const all = ids(server.world.golferNews)
+  expect(ids(await getArticles())).toEqual(all.slice(0, 20))
+  const fresh = [publish(), publish(), publish()].reverse()
+  await getArticles(1)
+  await getArticles(2)
+  expect(ids(await getArticles(2, 0))).toEqual(all.slice(0, getPageCount() * 20 + 20))
+  expect([getPageCount(), getTotal()]).toEqual([2, 2])
+  expect(ids(await getArticles(0, true))).toEqual([...fresh, ...all].slice(0, 20))
+})
+
+it('asks for the first page anew once a later one has shown that it is old', async () => {
+  const { getArticles } = usePlayerNewsService()
+  await getArticles()
+  const id = publish()
+  await getArticles(1)
+  expect(ids(await getArticles())[0]).toBe(id)
+  expect(asked().at(-1)).toMatchObject({ page: '1', _: expect.any(String) })
+})
+
+it('fills the pages between, when a refresh has left the first one alone', async () => {
+  const { getArticles } = usePlayerNewsService()
+  await getArticles(0, true)
+  await getArticles(2)
+  expect(ids(await getArticles(2, 0))).toEqual(ids(server.world.golferNews))
+})
+
+it('serves what is kept, however old, when nothing new is to be had', async () => {
+  const { getArticles, hasExpired } = usePlayerNewsService()
+  const kept = await getArticles()
+  vi.useFakeTimers({ now: Date.now() + HOUR })
+  expect(hasExpired()).toBe(true)
+  server.replies['/news/'] = { error: 'Back in a minute.' }
+  expect(await getArticles()).toEqual(kept)
+  useSettingsService().setOnline(false)
+  expect(await getArticles()).toEqual(kept)
+  expect(asked()).toHaveLength(2)
+})
+
+it.each([
+  ['an error', { error: 'Back in a minute.' }, 'Back in a minute.'],
+  ['no reply', new Error(), 'Cannot access. Check network connection.'],
+])('fails with %s and nothing kept', async (_, reply, message) => {
+  server.replies['/news/'] = reply
+  await expect(usePlayerNewsService().findByFeatured()).rejects.toThrow(message)
+})
+
+it('reads articles as the servers write them', async () => {
+  const player = { id: 33010, name: 'Marsh, Alden', status: { name: 'Injured', headline: 'Out: wrist' } }
+  server.replies['/news/'] = {
+    page: { current: '1', total: '1' },
+    news: [
+      { id: 9, headline: ' He&#8217;s&nbsp;back &amp; well ', rank: '1', player },
+      { id: 9, headline: 'Again' },
+      { headline: 'Nobody knows me' },
+      null,
+    ],
+  }
+  const team = { id: 512 }
+  const [article, ...others] = await usePlayerNewsService().findByTeamId(team)
+  expect(article).toMatchObject({ id: 9, rank: 1, player: { status: { injured: 'Out: wrist' } } })
+  expect(others).toEqual([])
+  expect(asked()[0]).toMatchObject({ teamid: '512', view: 'team' })
+
+  server.replies['/news/'] = { error: 'No News found.' }
+  expect(await usePlayerNewsService().findByTeamId('512', 0, true)).toEqual([])
+})

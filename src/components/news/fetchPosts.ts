@@ -1,0 +1,30 @@
+import { count, isRecord, list } from '@/app/readers'
+import { exchange } from '@/app/request'
+import { DAY } from '@/components/settings/calendar'
+import { useDateService } from '@/components/settings/DateService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { readPost } from './blogPost'
+import { join, PAGE, type Pages } from './newsPages'
+
+/** The blog's posts about this game. */
+const CATEGORY = 11
+/** Nobody cares for older ones. */
+const OLDEST = 365 * DAY
+
+/** Asks the game's blog for posts. What it gives puts them into a list; nothing when another page came. */
+export async function fetchPosts(
+  page: number,
+  force: boolean,
+): Promise<((held: Pages) => Pages) | undefined> {
+  const url = `${useSettingsService().blogUrl}/get_category_posts/`
+  const data = { id: CATEGORY, page: page + 1, count: PAGE, ...(force && { _: Date.now() }) }
+  const reply = await exchange({ url, data, nothing: ['no news'], open: true })
+  const { current = page + 1 } = isRecord(reply.page) ? reply.page : {}
+  if (count(current) !== page + 1) return undefined
+
+  const posts = list(reply.posts).flatMap((post) => readPost(post, url) ?? [])
+  const { diff } = useDateService()
+  const recent = posts.filter(({ id, date }) => id && (!date || diff(date) >= -OLDEST))
+  const all = isRecord(reply.category) ? count(reply.category.post_count) : 0
+  return join(page, recent, all - (posts.length - recent.length))
+}
