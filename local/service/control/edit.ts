@@ -1,8 +1,9 @@
 import type { Service } from '../server'
 import type { Team, World } from '../types'
-import { lineupPeriod } from '../world/calendar'
+import { currentPeriod, isScoring, lineupPeriod } from '../world/calendar'
 import { setLineup } from '../world/lineups'
 import { moveBucks } from '../world/orders'
+import { join } from '../world/registration'
 import { Problem, type Input } from './commands'
 
 /** {"id": 5001, "set": {"trades": 0, "league": "X"}}: any field of a member. */
@@ -25,15 +26,15 @@ export function team({ world }: Service, { id, set }: Input): void {
   if (changes.code && !/^[ABCDHMRSU]?$/.test(changes.code)) throw new Problem('unknown code')
   if (changes.league && !world.leagues.has(changes.league)) throw new Problem('unknown league')
 
-  if (changes.league !== undefined && changes.league !== found.league) moveTo(world, found, changes.league)
-  if (golfers) setLineup(world, found.id, lineupPeriod(world), golfers)
+  if (changes.league !== undefined && changes.league !== found.league) {
+    join(world, found, world.leagues.get(changes.league ?? '') ?? null)
+  }
+  if (golfers) {
+    // During play the golfers on the course change, as no trade could change them.
+    const current = currentPeriod(world)
+    setLineup(world, found.id, isScoring(world, current) ? current : lineupPeriod(world), golfers)
+  }
   Object.assign(found, changes)
-}
-
-function moveTo(world: World, team: Team, league: string | null): void {
-  const old = team.league ? world.leagues.get(team.league) : undefined
-  if (old) old.teams = old.teams.filter((id) => id !== team.id)
-  if (league) world.leagues.get(league)!.teams.push(team.id)
 }
 
 function golfersOf(world: World, lineup: unknown): string[] {

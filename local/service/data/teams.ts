@@ -158,16 +158,8 @@ export const leagues: { id: string; name: string; divisions: boolean; teams: str
   },
 ]
 
-export const divisions: [code: string, name: string][] = [
-  ['AV', 'Alder'],
-  ['BI', 'Birch'],
-  ['CE', 'Cedar'],
-  ['DW', 'Dogwood'],
-  ['EL', 'Elm'],
-  ['FI', 'Fir'],
-  ['HK', 'Hickory'],
-  ['LR', 'Larch'],
-]
+/** Alder, Birch, Cedar, Dogwood, Elm, Fir, Hickory and Larch: the app knows their names. */
+export const divisions = ['AV', 'BI', 'CE', 'DW', 'EL', 'FI', 'HK', 'LR']
 
 /** Owners of the teams that belong to no member of ours: every pair of names comes up once. */
 export const owners = {

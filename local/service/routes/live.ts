@@ -15,7 +15,7 @@ import { BENCHSAFE, flag, golferRecord, pointsLines, tournamentRecord, tournamen
 import { resultOf } from '../world/scoring'
 import { changedAt } from '../world/stamps'
 import { Season, isCovered } from '../world/standings'
-import { best, buddyTeams } from './standings'
+import { buddyTeams, placesFor, shownTeams } from './standings'
 
 /** Live feeds have names of their own for what the other replies say too. */
 export const routes: Route[] = [
@@ -173,7 +173,7 @@ function standings({ params, team }: Ask, world: World): Answer {
   const season = new Season(world)
   const events = onAir(world, week)
   const { updated, id, teams, ...others } = asked
-    ? ofPeriod(season, team!, week)
+    ? ofPeriod(season, team!, week, params.get('rleagueid'))
     : ofLeague(season, team!, week)
   return {
     week,
@@ -191,16 +191,14 @@ function ofLeague(season: Season, team: Team, week: number) {
   return { id: undefined, updated: changedAt(season.world, teams), teams }
 }
 
-function ofPeriod(season: Season, team: Team, week: number) {
-  const weekly = season.places(week, 'week')
-  const overall = season.places(week, 'total')
-  const bowl = season.bowlOf(team, week)
-  const row = (one: Team) => ({
-    ...liveRow(season, one, week),
-    rank: overall.get(one.id),
-    weekrank: bowl?.teams.includes(one.id) ? bowl.teams.indexOf(one.id) + 1 : weekly.get(one.id),
-  })
-  const teams = best(season, team, week).map(row)
+function ofPeriod(season: Season, team: Team, week: number, asked: string | null) {
+  const bowl = asked ? season.bowl(asked, week) : season.bowlOf(team, week)
+  const places = placesFor(season, week, bowl)
+  const row = (one: Team) => {
+    const { weekly: weekrank, overall: rank } = places(one)
+    return { ...liveRow(season, one, week), rank, weekrank }
+  }
+  const teams = shownTeams(season, week, bowl).map(row)
   const buddy = { teams: buddyTeams(season.world, team)?.teams.map(row) ?? [] }
   const own = { ...row(team), leagueid: team.league ?? undefined }
   return { id: bowl?.id, updated: changedAt(season.world, { teams, buddy, own }), teams, buddy, own }

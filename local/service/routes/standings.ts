@@ -1,7 +1,7 @@
 import { Refusal, type Answer, type Ask, type Route, type Team, type World } from '../types'
 import { LAST, SEASON, hasEnded, periodOf, reportPeriod } from '../world/calendar'
 import { counts, flag } from '../world/records'
-import { Season } from '../world/standings'
+import { Season, placeIn, type Bowl } from '../world/standings'
 import { reported } from './boxscore'
 
 export const routes: Route[] = [
@@ -29,7 +29,6 @@ export const routes: Route[] = [
   },
 ]
 
-const BEST = 100
 const NOT_AVAILABLE = 'Standings not available.'
 
 function beside(world: World, team: Team) {
@@ -103,38 +102,40 @@ function week({ parts, team }: Ask, world: World): Answer {
   if (!period) throw new Refusal(NOT_AVAILABLE, beside(world, team!))
   const season = new Season(world)
   const bowl = season.bowlOf(team!, period)
-  const row = weeklyRow(season, period, bowl?.teams)
+  const places = placesFor(season, period, bowl)
+  const weekly = (one: Team) => {
+    const { weekly: rank, overall } = places(one)
+    return { ...row(season, one, period), rank, overall }
+  }
   return {
     ...beside(world, team!),
     standings: {
       week: period,
       playoffs: periodOf(world, period)!.round,
       ...(bowl && { id: bowl.id, name: bowl.name }),
-      teams: best(season, team!, period).map(row),
+      teams: shownTeams(season, period, bowl).map(weekly),
     },
-    ...buddies(season, team!, row),
-    individual: row(team!),
+    ...buddies(season, team!, weekly),
+    individual: weekly(team!),
     ...(bowl && {
       playoffs: { league: season.bowlsOf(team!, period).map(({ id, name }) => ({ id, name })) },
     }),
   }
 }
 
-/** The period's hundred best; in the playoffs the team's own bowl or, when it is out, the season's best. */
-export function best(season: Season, team: Team, period: number): Team[] {
-  const bowl = season.bowlOf(team, period)
-  const ids =
-    bowl?.teams ?? [...season.places(period, period > SEASON ? 'total' : 'week').keys()].slice(0, BEST)
-  return ids.map((id) => season.world.teams.get(id)!)
+/** The period's hundred best; in the playoffs a bowl or, for a team that is out, the best of all. */
+export function shownTeams(season: Season, period: number, bowl?: Bowl): Team[] {
+  if (bowl) return bowl.teams.map((id) => season.world.teams.get(id)!)
+  return season.best(period, period > SEASON ? 'total' : 'week')
 }
 
-function weeklyRow(season: Season, period: number, bowl?: string[]) {
+/** A team's place for the season, and the one for the period: in its bowl while it is in the one shown. */
+export function placesFor(season: Season, period: number, bowl?: Bowl) {
   const week = season.places(period, 'week')
   const total = season.places(period, 'total')
   return (team: Team) => ({
-    ...row(season, team, period),
-    rank: bowl?.includes(team.id) ? bowl.indexOf(team.id) + 1 : week.get(team.id),
-    overall: total.get(team.id),
+    weekly: bowl?.teams.includes(team.id) ? placeIn(bowl.teams, team) : (week.get(team.id) ?? '-'),
+    overall: total.get(team.id) ?? '-',
   })
 }
 

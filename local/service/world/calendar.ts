@@ -133,7 +133,8 @@ export function seasonStart(scene: string, at: Wall): Wall {
   return start % HOUR === 0 && start % DAY !== 0 ? start - MINUTE : start
 }
 
-export function periodsOf(scene: string, monday: Wall, tournaments: string[][]): Period[] {
+/** The windows of a season; what is played in them comes later. */
+export function periodsOf(scene: string, monday: Wall): Period[] {
   const window = (from: number, to: number): Window => ({ start: monday + from, end: monday + to })
   const periods = Array.from({ length: LAST }, (_, index): Period => {
     const number = index + 1
@@ -142,7 +143,7 @@ export function periodsOf(scene: string, monday: Wall, tournaments: string[][]):
       round: Math.max(0, number - SEASON),
       trading: window(on(number, 'Mon', 12), on(number, 'Thu', 5)),
       scoring: window(on(number, 'Thu', 5), on(number + 1, 'Mon', 0) - 1000),
-      tournaments: tournaments[index] ?? [],
+      tournaments: [],
       free: false,
     }
   })
@@ -185,7 +186,7 @@ function switched({ start, end }: Window, isOpen: boolean | null, at: Wall): Win
 /** The first period of the season to come, once its registration has opened. */
 export function nextSeason(world: World): Period | null {
   if (world.scene !== 'new-season') return null
-  return periodsOf('live', world.monday + YEAR, [])[0]!
+  return periodsOf('live', world.monday + YEAR)[0]!
 }
 
 export function isRegistration(world: World): boolean {

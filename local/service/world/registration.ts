@@ -1,3 +1,4 @@
+import { divisions } from '../data/teams'
 import type { League, Member, Team, World } from '../types'
 import { currentPeriod } from './calendar'
 
@@ -35,10 +36,19 @@ export function hasPlace(world: World, { divisions }: League): boolean {
   return !divisions && !world.switches.leaguesFull
 }
 
-/** Only for a team that has not played yet: past tables go by who is in the league. */
-export function join(world: World, team: Team, league: League): void {
+/** For a team that has not played yet, or past tables change: they go by who is in the league. */
+export function join(world: World, team: Team, league: League | null): void {
   const former = world.leagues.get(team.league ?? '')
   if (former) former.teams = former.teams.filter((id) => id !== team.id)
-  league.teams.push(team.id)
-  team.league = league.id
+  team.slot = league?.divisions ? freeSlot(world, league) : ''
+  team.league = league?.id ?? null
+  league?.teams.push(team.id)
+}
+
+function freeSlot(world: World, { teams }: League): string {
+  const taken = teams.map((id) => world.teams.get(id)!.slot)
+  for (let place = 1; ; place++) {
+    const division = divisions.find((code) => !taken.includes(`${code}${place}`))
+    if (division) return `${division}${place}`
+  }
 }

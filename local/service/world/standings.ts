@@ -130,10 +130,11 @@ export class Season {
   standing(team: Team, period: number) {
     const league = this.world.leagues.get(team.league ?? '')
     const bowl = this.bowlOf(team, period)
+    const rivals = bowl?.teams ?? (league ? this.table(league, period) : [team.id])
     return {
       ...this.record(team, period),
-      rank: (bowl?.teams ?? (league ? this.table(league, period) : [team.id])).indexOf(team.id) + 1,
-      ...(league?.divisions && { divrank: this.division(team, period).indexOf(team.id) + 1 }),
+      rank: placeIn(rivals, team),
+      ...(league?.divisions && { divrank: placeIn(this.division(team, period), team) }),
       ...(bowl && { playoffid: bowl.id, bracket: bowl.name }),
     }
   }
@@ -159,6 +160,12 @@ export class Season {
   /** Places among all teams, by the period's points or by the season's; equal points share a place. */
   places(period: number, by: 'week' | 'total'): Map<string, number> {
     return held(this.ranks, `${by}|${period}`, () => this.rankAll(period, by))
+  }
+
+  /** The hundred best of all leagues. */
+  best(period: number, by: 'week' | 'total'): Team[] {
+    const ids = [...this.places(period, by).keys()].slice(0, 100)
+    return ids.map((id) => this.world.teams.get(id)!)
   }
 
   private rankAll(period: number, by: 'week' | 'total'): Map<string, number> {
@@ -211,13 +218,29 @@ export class Season {
   /** The two bowls of the team's league, the Gold Bowl first; none before the playoffs. */
   bowlsOf(team: Team, period: number): Bowl[] {
     const league = this.world.leagues.get(team.league ?? '')
-    if (!league || period <= SEASON) return []
+    return league ? this.bowlsIn(league, period) : []
+  }
+
+  private bowlsIn(league: League, period: number): Bowl[] {
+    if (period <= SEASON) return []
     return held(this.playoffs, `${league.id}|${period}`, () => this.bowls(league, period))
   }
 
+  /** Any league's bowl by its id. */
+  bowl(id: string, period: number): Bowl | undefined {
+    const leagues = [...this.world.leagues.values()]
+    return leagues.flatMap((league) => this.bowlsIn(league, period)).find((bowl) => bowl.id === id)
+  }
+
+  /** The bowl that the team is still in. */
   bowlOf(team: Team, period: number): Bowl | undefined {
     return this.bowlsOf(team, period).find(({ teams }) => teams.includes(team.id))
   }
+}
+
+/** "-" in a table of weeks before the team joined. */
+export function placeIn(teams: string[], { id }: Team): number | '-' {
+  return teams.indexOf(id) + 1 || '-'
 }
 
 function pointsOf(world: World, team: Team, period: number, results: Results): number | null {

@@ -1,0 +1,96 @@
+import { members, type SeededMember, type SeededTeam } from '../data/members'
+import { divisions, leagues, owners } from '../data/teams'
+import type { Member, Team, World } from '../types'
+import { DAY, currentPeriod, now } from './calendar'
+import { pick, random } from './random'
+
+const FIRST_TEAM = 1501
+
+/** Four full leagues, and among their teams those of our members. */
+export function seedPeople(world: World): void {
+  let number = FIRST_TEAM
+  for (const { id, name, divisions: divided, teams } of leagues) {
+    const entered = teams.map((team, index) =>
+      rival(world, String(number++), team, id, divided ? slotOf(index) : ''),
+    )
+    world.leagues.set(id, { id, name, divisions: divided, teams: entered.map((team) => team.id) })
+    for (const team of entered) world.teams.set(team.id, team)
+  }
+  for (const [index, seeded] of members.entries()) {
+    const one = member(seeded, index, now(world))
+    world.members.set(one.id, one)
+    for (const team of seeded.teams ?? []) {
+      const own = owned(world, team, one)
+      // Entered last, so that the member's teams are listed in the order given here.
+      world.teams.delete(team.id)
+      world.teams.set(team.id, own)
+    }
+  }
+}
+
+/** Four teams to a division, in the order of the league. */
+function slotOf(index: number): string {
+  return `${divisions[Math.floor(index / 4)]}${((index + 2) % 4) + 1}`
+}
+
+function rival(world: World, id: string, name: string, league: string, slot: string): Team {
+  const place = Number(id) - FIRST_TEAM
+  return {
+    id,
+    name,
+    member: null,
+    first: owners.first[place % owners.first.length]!,
+    last: owners.last[place % owners.last.length]!,
+    league,
+    slot,
+    code: pick(['C', 'C', 'C', 'S', 'B'], random(world.seed, id, 'code')),
+    protected: false,
+    enteredWithPass: false,
+    certificates: 0,
+    cap: null,
+    disqualified: [],
+    since: 1,
+  }
+}
+
+function owned(world: World, seeded: SeededTeam, { id, first, last }: Member): Team {
+  const { isNew, lineup: _, lucky: __, ...facts } = seeded
+  const nowhere = rival(world, seeded.id, '', '', '')
+  return {
+    ...(world.teams.get(seeded.id) ?? { ...nowhere, league: null }),
+    ...facts,
+    member: id,
+    first,
+    last,
+    since: isNew ? currentPeriod(world) + 1 : 1,
+  }
+}
+
+function member(seeded: SeededMember, index: number, at: number): Member {
+  const { user, name, pass, teams: _, ...rest } = seeded
+  const [first, last] = name.split(' ') as [string, string]
+  return {
+    id: 5001 + index,
+    number: 900123 + index * 37,
+    email: `${user}@example.com`,
+    password: 'birdie18',
+    question: "What was your first pet's name?",
+    answer: 'Pebbles',
+    first,
+    last,
+    address: `${12 + index} Heron Lane`,
+    city: 'Marrowby',
+    state: 'TX',
+    postalcode: '75001',
+    country: 'US',
+    phone: `5550100${123 + index}`,
+    league: 'Y',
+    mail: 'N',
+    pass: pass ? { ...pass, expires: Math.floor(at / DAY) * DAY + 260 * DAY } : null,
+    trades: 0,
+    fantasybucks: 0,
+    reviewer: false,
+    deleted: false,
+    ...rest,
+  }
+}
