@@ -7,7 +7,7 @@ import { useAnalyticsService } from '@/components/general/AnalyticsService'
 import { useCacheService } from '@/components/settings/CacheService'
 import { openStore } from '@/components/settings/openStore'
 import { useSettingsService } from '@/components/settings/SettingsService'
-import { emptyList, lastPage, PAGE, reaches, withPage, type GolferList } from './golferList'
+import { lastHeld, lastPage, PAGE, reaches, withPage } from './golferList'
 import { LIVE, type LiveEvent, type LivePlayer } from './liveFeed'
 import { readBio, type PlayerBio } from './playerBio'
 import { readPlayer, type Player } from './playerRecord'
@@ -60,7 +60,9 @@ export const usePlayerService = defineStore('PlayerService', () => {
     }
   }
 
-  const held = ({ key }: PagedQuestion) => cache.get<GolferList>(store, key)
+  const pagesKey = ({ key }: PagedQuestion) => `${key}/total`
+  const pages = (question: PagedQuestion) => cache.get(store, pagesKey(question), 0)
+  const held = ({ key }: PagedQuestion) => cache.get<Player[]>(store, key)
 
   /**
    * The golfers of a page, counted from 0. `force` true asks the server anew; a number, 0 included, gives
@@ -69,7 +71,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
   async function getPage(question: PagedQuestion, page: number, force: boolean | number): Promise<Player[]> {
     const first = typeof force === 'number' ? 0 : page * PAGE
     let known = held(question)
-    const isShort = () => !known || known.players.length <= first
+    const isShort = () => !known || known.length <= first
     if (force || (settings.online && (isShort() || cache.isExpired(store, question.key)))) {
       try {
         known = await share(`${question.key}|${page}`, () => load(question, page, !!force))
@@ -78,12 +80,12 @@ export const usePlayerService = defineStore('PlayerService', () => {
         if (isShort()) throw reason
       }
     }
-    return known?.players.slice(first, (page + 1) * PAGE) ?? []
+    return known?.slice(first, (page + 1) * PAGE) ?? []
   }
 
   /** Adds a page to those before it: a list with a hole would open with the wrong golfers. */
-  async function load(question: PagedQuestion, page: number, force: boolean): Promise<GolferList> {
-    let before = held(question) ?? emptyList()
+  async function load(question: PagedQuestion, page: number, force: boolean): Promise<Player[]> {
+    let before = held(question) ?? []
     if (!reaches(before, page)) before = await load(question, page - 1, force)
     if (!reaches(before, page)) return before
 
@@ -94,24 +96,25 @@ export const usePlayerService = defineStore('PlayerService', () => {
       open: true,
     })
     question.answered?.()
-    const now = page > 0 ? (held(question) ?? before) : emptyList()
+    const now = page > 0 ? (held(question) ?? before) : []
     // The list began anew while this page was on its way.
     if (!reaches(now, page)) return load(question, page, force)
-    const longer = withPage(now, reply)
-    cache.set(store, question.key, longer)
-    return longer
+    const golfers = withPage(now, readPlayers(reply))
+    cache.set(store, question.key, golfers)
+    cache.set(store, pagesKey(question), lastPage(golfers, isRecord(reply.page) && reply.page.total))
+    return golfers
   }
 
   /** Dearest first. */
   const findAll = (page: Id = 0, force: boolean | number = false) => getPage(all(), count(page), force)
   /** Number of the last page that there is. */
-  const getPages = () => held(all())?.last ?? 0
+  const getPages = () => pages(all())
   /** Number of the last page that is held, to go on from there; 0 once the list is old. */
-  const getPageCount = () => (hasExpired() ? 0 : Math.max(lastPage(held(all())!.players), 0))
+  const getPageCount = () => (hasExpired() ? 0 : Math.max(lastHeld(held(all())!), 0))
 
   const findByKeyword = (keyword: string, page: Id = 0, force: boolean | number = false) =>
     getPage(search(keyword), count(page), force)
-  const pagesByKeyword = (keyword: string) => held(search(keyword))?.last ?? 0
+  const pagesByKeyword = (keyword: string) => pages(search(keyword))
 
   // ---------------------------------------------------------------- some golfers
 
