@@ -1,0 +1,110 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { listen } from '@/app/events'
+import { useGameService } from '@/components/game/GameService'
+import { useLoginService } from '@/components/login/LoginService'
+import { openStore } from '@/components/settings/openStore'
+import { useCacheService } from '@/components/settings/CacheService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { startGameServer } from '../../../../tests/gameServer'
+import { useMessagesService } from './MessagesService'
+
+let server: ReturnType<typeof startGameServer>
+const changed = vi.fn()
+const asked = () => server.sent.filter(({ path }) => path.includes('/messages')).map(({ fields }) => fields)
+const ids = (messages: { id: unknown }[]) => messages.map(({ id }) => Number(id))
+
+async function signIn(email: string, team: string) {
+  const login = useLoginService()
+  await useGameService().load()
+  await login.login({ email: `${email}@example.com`, password: 'birdie18' })
+  login.setTeam(team)
+  return useMessagesService()
+}
+
+/** As an action that was taken offline would leave it. */
+const wait = (team: string, queue: object[]) =>
+  useCacheService().set(openStore('messages'), `/messages/${team}/queue`, queue)
+
+beforeEach(() => {
+  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
+  server = startGameServer()
+  changed.mockReset()
+  listen('event:newMessages', changed)
+})
+
+it('cuts its pages from one answer, for all who ask at the same time', async () => {
+  const { findByTeam, getPageCount, getTotalPages } = await signIn('rowan', '1501')
+  const [second, first] = await Promise.all([findByTeam(1), findByTeam()])
+  const all = await findByTeam('2', 0)
+  expect(all).toHaveLength(45)
+  expect([ids(first), ids(second)]).toEqual([ids(all).slice(0, 20), ids(all).slice(20, 40)])
+  expect(await findByTeam(2)).toHaveLength(5)
+  expect([getPageCount(), getTotalPages()]).toEqual([2, 3])
+  expect(asked()).toHaveLength(1)
+})
+
+it('loads the board anew when the counts tell of more messages', async () => {
+  const { findByTeam, setTotals } = await signIn('rowan', '1501')
+  await findByTeam()
+  setTotals({ total: '46', unread: '3' })
+  await findByTeam(0, 0)
+  expect(asked()[1]).toMatchObject({ _: expect.any(String) })
+})
+
+it('shows what the member did while offline, and counts each message once', async () => {
+  const { findByTeam, getTotals } = await signIn('rowan', '1501')
+  const messages = await findByTeam()
+  const before = getTotals()!
+  const [unread, other] = messages.filter(({ read }) => read === 'N')
+  const read = messages.find(({ read }) => read === 'Y')!
+  wait('1501', [
+    { id: unread!.id, action: 'read' },
+    { id: String(unread!.id), action: 'remove' },
+    { id: other!.id, action: 'read' },
+    { id: read.id, action: 'unread' },
+  ])
+  expect(getTotals()).toEqual({ total: before.total - 1, unread: before.unread - 1 })
+  const after = await findByTeam()
+  expect(ids(after)).not.toContain(Number(unread!.id))
+  expect(after.find(({ id }) => id === read.id)!.read).toBe('N')
+})
+
+it('tells of a change of unread messages, and of those of the selected team alone', async () => {
+  const { setTotals, updateTotals, getUnread } = await signIn('three', '1502')
+  const teams = useLoginService()
+    .getMember()!
+    .teams!.map(({ id }) => String(id))
+  useLoginService().setTeam(teams[0])
+  setTotals({ total: 9, unread: 4 })
+  setTotals({ total: '10', unread: '4' })
+  setTotals({ unread: 1 })
+  expect([changed.mock.calls.length, getUnread()]).toEqual([1, 4])
+  await updateTotals(teams[1])
+  expect([changed.mock.calls.length, getUnread()]).toEqual([1, 4])
+})
+
+it('marks a message read that was asked for, and serves it without a connection', async () => {
+  const { findByTeam, findMessage, getUnread } = await signIn('rowan', '1501')
+  const { id } = (await findByTeam()).find(({ read }) => read === 'N')!
+  const before = getUnread()
+  expect(await findMessage(id)).toMatchObject({ id, content: expect.any(String) })
+  expect(getUnread()).toBe(before - 1)
+  expect((await findByTeam()).find((message) => message.id === id)!.read).toBe('Y')
+  useSettingsService().setOnline(false)
+  expect(await findMessage(id)).toMatchObject({ id })
+  await expect(findMessage(1)).rejects.toThrow('Message not found.')
+})
+
+it('has an empty board without a league, and forgets everything with the sign-out', async () => {
+  const { findByTeam, getTotals, hasExpired } = await signIn('rowan', '1501')
+  server.replies['/messages/'] = { error: 'Your team has not yet been assigned to a league.' }
+  expect(await findByTeam()).toEqual([])
+  expect(getTotals()).toEqual({ total: 0, unread: 0 })
+  server.replies['/messages/'] = { error: 'Access denied.' }
+  await expect(findByTeam(0, true)).rejects.toThrow('Access denied.')
+  useLoginService().logout()
+  expect(getTotals()).toBeUndefined()
+  expect(hasExpired()).toBe(false)
+  expect(localStorage.getItem('qor/messages//messages/1501/page')).toBeNull()
+  await expect(findByTeam()).rejects.toThrow('Not logged in.')
+})

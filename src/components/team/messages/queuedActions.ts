@@ -1,0 +1,46 @@
+import { sameId } from '@/app/readers'
+
+/** An entry of the league's message board. */
+export interface Message {
+  id: number | string
+  /** "N" until it has been read. */
+  read: 'Y' | 'N'
+  sent: string
+  from: string
+  subject: string
+  /** The team that sent it. */
+  rteamid: number | string
+  /** The text, with markup; only in a message asked for by itself. */
+  content?: string
+}
+
+export interface Counts {
+  total: number
+  unread: number
+}
+
+/** What a member did while there was no connection, waiting to be sent. */
+export interface QueuedAction {
+  id: Message['id']
+  action: 'read' | 'unread' | 'remove'
+}
+
+/** The messages as the member has left them. The given ones stay as they are. */
+export function applyActions(messages: Message[], queue: QueuedAction[]): Message[] {
+  return messages.flatMap((message) => {
+    const actions = queue.filter(({ id }) => sameId(id, message.id)).map(({ action }) => action)
+    if (actions.includes('remove')) return []
+    const last = actions.at(-1)
+    return last ? { ...message, read: last === 'read' ? 'Y' : 'N' } : message
+  })
+}
+
+/** The server's counts, with what has changed in its list since. */
+export function countAfter({ total, unread }: Counts, before: Message[], after: Message[]): Counts {
+  return {
+    total: Math.max(0, total + after.length - before.length),
+    unread: Math.max(0, unread + countUnread(after) - countUnread(before)),
+  }
+}
+
+export const countUnread = (messages: Message[]): number => messages.filter(({ read }) => read === 'N').length
