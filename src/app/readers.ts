@@ -22,6 +22,19 @@ export function amount(value: unknown, fallback = 0): number {
   return Number.isFinite(number) ? number : fallback
 }
 
+/** Points and places: "-" and "" mean that there are none yet, which isn't 0. */
+export function figure(value: unknown): number | undefined {
+  const number = amount(value, NaN)
+  return Number.isNaN(number) ? undefined : number
+}
+
+/** The record with these fields as figures. */
+export function withFigures<T extends object>(data: T, ...names: string[]): T {
+  const read = { ...data } as Record<string, unknown>
+  for (const name of names) if (name in read) read[name] = figure(read[name])
+  return read as T
+}
+
 export const cents = (value: number): number => Math.round(value * 100) / 100
 
 /** Ids compare as text: 7 is "7". */

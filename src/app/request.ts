@@ -41,8 +41,8 @@ interface Exchange {
   url: string
   action?: 'GET' | 'POST'
   data?: Params
-  /** Error phrases that mean "there is nothing" rather than a failure. */
-  nothing?: string[]
+  /** Error phrases that mean "there is nothing" rather than a failure; or any error does. */
+  nothing?: string[] | 'any'
   /** Text of the failure when the server answers with an empty body. */
   missing?: string
   /** Text of the failure when the server can't be reached. */
@@ -83,7 +83,8 @@ export async function exchange(question: Exchange): Promise<Reply> {
   if (!outcome.body) throw new ServiceError(question.missing ?? 'No data provided.')
 
   const error = errorText(reply.error)
-  if (error && !says(error, question.nothing ?? [])) throw new ServiceError(error, reply)
+  const { nothing = [] } = question
+  if (error && nothing !== 'any' && !says(error, nothing)) throw new ServiceError(error, reply)
   delete reply.error
   if (isRecord(reply.messages) && 'unread' in reply.messages) broadcast('reply:messages', reply.messages)
   return Array.isArray(outcome.body) ? { list: outcome.body } : reply

@@ -139,9 +139,9 @@ export function useRosterCheck(screen: Screen) {
   async function announceScoring(): Promise<void> {
     const week = calendar.period || undefined
     try {
-      const { event } = await useLiveStatsService().findByTeamId(teamId, week)
+      const { event, isOld } = await useLiveStatsService().findByTeamId(teamId, week)
       const isPlayed = event.some(({ team, status }) => team && status && !isAtRest(status))
-      if (isPlayed) say({ text: 'Scoring in progress.', level: 'info' })
+      if (isPlayed && !isOld) say({ text: 'Scoring in progress.', level: 'info' })
     } catch (reason) {
       log.debug('Nothing live:', reason)
     }

@@ -1,7 +1,28 @@
 import { defineStore } from 'pinia'
-import type { Player } from '@/components/player/playerRecord'
-import type { ScheduleEvent } from '@/components/player/scheduleEvent'
-import type { BoxscoreReport } from './boxscoreRecord'
+import { listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { count, isRecord, list, sameId } from '@/app/readers'
+import { ask, Outdated, ServiceError, type Reply } from '@/app/request'
+import { useGameService } from '@/components/game/GameService'
+import { isActive } from '@/components/login/access'
+import { useLoginService } from '@/components/login/LoginService'
+import { hasEnded, readTournament, type ScheduleEvent } from '@/components/player/scheduleEvent'
+import { useCacheService } from '@/components/settings/CacheService'
+import { HOUR, MINUTE } from '@/components/settings/calendar'
+import { useDateService } from '@/components/settings/DateService'
+import { openStore } from '@/components/settings/openStore'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { useTeamService } from '../TeamService'
+import { viewer } from '../viewer'
+import { readBoxscore, type BoxscoreReport } from './boxscoreRecord'
+import { withLineup } from './lineupOfNow'
+import { useReportService } from './ReportService'
+import { readScoredGolfer, type ScoredGolfer } from './scoredGolfer'
+import { takePoints } from './seasonPoints'
+
+export type * from './boxscoreRecord'
+
+const log = logger('BoxscoreService')
 
 type Id = number | string
 
@@ -10,23 +31,151 @@ export interface TournamentReport {
   week: number
   event: ScheduleEvent
   /** Absent when the server doesn't tell the field. */
-  player?: Player[]
+  player?: ScoredGolfer[]
 }
+
+const isId = (id: Id) => /^\w+$/.test(String(id))
 
 /** Matchups and tournaments of a period. */
 export const useBoxscoreService = defineStore('BoxscoreService', () => {
-  /** Without a week: the one being scored, else the latest report. `other`: a team other than the selected. */
-  async function getBoxscore(_week?: number | false, _other?: Id, _force = false): Promise<BoxscoreReport> {
-    throw new Error('No boxscore available.')
+  const cache = useCacheService()
+  const game = useGameService()
+  const login = useLoginService()
+  const settings = useSettingsService()
+  const store = openStore('boxscore')
+
+  const fresh = (force: boolean) => (force ? { _: Date.now() } : {})
+
+  // ---------------------------------------------------------------- matchups
+
+  /** Another team than the selected one, and the period, if any. */
+  function wanted(week?: number | false, other?: Id | false) {
+    const team = login.getTeam()
+    const shown = other && !sameId(other, team?.id) ? other : undefined
+    const period = count(week) || count(game.isScoring()) || undefined
+    return { team, shown, period, key: `/team/${team?.id}/${period ?? ''}/${shown ?? ''}` }
   }
 
-  const hasExpired = (_week?: number | false, _other?: Id): boolean => true
-
-  async function getEvent(_id: Id, _week?: number, _force = false): Promise<TournamentReport> {
-    throw new Error('No event data available.')
+  /**
+   * The matchup of a team, by default of the selected one. Without a week: the one being scored, or
+   * scored last.
+   */
+  async function getBoxscore(
+    week?: number | false,
+    other?: Id | false,
+    force = false,
+  ): Promise<BoxscoreReport> {
+    const { shown, period, key } = wanted(week, other)
+    const team = viewer(isActive, shown)
+    if (shown && !isId(shown)) throw new Error('No boxscore available.')
+    const asked = Date.now()
+    const report = await ask({
+      store,
+      key,
+      force,
+      ...address(team.id, period, shown, force),
+      nothing: ['no reports', 'not available'],
+      missing: 'No boxscore available.',
+      offline: 'No boxscore available.',
+      counts: () => sameId(login.getTeam()?.id, team.id),
+      read: (reply) => read(reply, shown ?? team.id),
+      maxAge: (report) => lifetime(report, period),
+    })
+    return report.arrived < asked && !shown ? withTrades(report, period) : report
   }
 
-  const clearCache = () => {}
+  function address(team: Id, week: number | undefined, other: Id | undefined, force: boolean) {
+    const { id, url } = game.getDetails()
+    if (!url) {
+      const data = { game: id, teamid: team, week, rteamid: other, ...fresh(force) }
+      return { url: `${settings.apiUrl}/scripts/boxscore.cgi`, data }
+    }
+    const path = ['team', team, 'boxscore', week, other].filter((part) => part !== undefined)
+    return { url: `${settings.apiUrl}${url}/${path.join('/')}/`, data: fresh(force) }
+  }
+
+  function read(reply: Reply, shown: Id): BoxscoreReport {
+    const report = readBoxscore(reply)
+    const { week, team } = report.boxscore ?? {}
+    if (team && !team.some(({ id }) => sameId(id, shown))) throw new ServiceError('No boxscore available.')
+    const own = team?.find(({ id }) => sameId(id, login.getTeam()?.id))
+    if (week && own && !own.disqualified) takePoints(week, own.total ?? 0)
+    return report
+  }
+
+  function lifetime({ boxscore }: BoxscoreReport, period?: number): number {
+    const current = game.getCurrent()
+    const asked = period ?? current
+    const isEarlier = !!boxscore?.week && !!current && !!asked && asked <= current && boxscore.week !== asked
+    const reports = useReportService().getExpiration(period) ?? Infinity
+    // The report of the period asked for can come at any time.
+    return Math.min(reports, isEarlier ? 30 * MINUTE : Infinity, 4 * HOUR)
+  }
+
+  /** A report that was kept may still name golfers who were traded while their period is played. */
+  async function withTrades(report: BoxscoreReport, period?: number): Promise<BoxscoreReport> {
+    if (!period || game.isFlexTrading() !== period || report.boxscore?.week !== period) return report
+    try {
+      return withLineup(report, (await useTeamService().getRoster()).team)
+    } catch (reason) {
+      if (reason instanceof Outdated) throw reason
+      log.warn('[BOX] Lineup of now not known:', reason)
+      return report
+    }
+  }
+
+  /** Is there no fresh report of this matchup? */
+  function hasExpired(week?: number | false, other?: Id | false): boolean {
+    const { team, key } = wanted(week, other)
+    return !team || cache.isExpired(store, key)
+  }
+
+  // ---------------------------------------------------------------- tournaments
+
+  /** Without a week: in the period being scored. */
+  async function getEvent(id: Id, week?: number, force = false): Promise<TournamentReport> {
+    if (!id) throw new Error('No game selected.')
+    viewer(isActive)
+    const period = count(week) || count(game.isScoring())
+    if (!period) throw new Error('Scoring not on.')
+    if (!settings.hasLive) throw new Error('Live scoring not supported.')
+    if (settings.paused) throw new Error('App is now paused.')
+    if (!isId(id)) throw new Error('Event not found.')
+    const { id: contest, url } = game.getDetails()
+    return ask({
+      store,
+      key: `/game/${contest}/${period}/${id}`,
+      force,
+      url: `${settings.apiUrl}${url ? `${url}/schedule/${period}/${id}` : '/scripts/showschedule.cgi'}`,
+      data: { ...(!url && { game: contest, week: period, event: id }), ...fresh(force) },
+      nothing: 'any',
+      missing: 'Event not found.',
+      offline: 'No event data available.',
+      read: (reply) => readReport(reply, id, period),
+      maxAge: ({ event }) => Math.min(untilNews(event, period), 4 * HOUR),
+    })
+  }
+
+  function untilNews({ status, finished }: ScheduleEvent, period: number): number {
+    if (finished && useDateService().diff(finished as string) > -HOUR) return 10 * MINUTE
+    return hasEnded(status) ? (useReportService().getExpiration(period) ?? Infinity) : 30 * MINUTE
+  }
+
+  const clearCache = () => cache.clear(store)
+  listen('event:logout', clearCache)
 
   return { getBoxscore, hasExpired, getEvent, clearCache }
 })
+
+function readReport({ event, player }: Reply, wanted: Id, week: number): TournamentReport {
+  const found = records(event).find(({ id }) => sameId(id, wanted))
+  if (!found) throw new ServiceError('Event not found.')
+  const golfers = records(player).filter(({ id }) => id)
+  return {
+    week,
+    event: readTournament(found),
+    ...(player ? { player: golfers.map(readScoredGolfer) } : {}),
+  }
+}
+
+const records = (value: unknown) => list<unknown>(value).filter(isRecord)

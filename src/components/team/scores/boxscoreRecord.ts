@@ -1,5 +1,8 @@
-import type { PlayerStatus } from '@/components/player/playerRecord'
+import { count, figure, isRecord, list, withFigures } from '@/app/readers'
+import type { Reply } from '@/app/request'
+import { readStatus, type PlayerStatus } from '@/components/player/playerRecord'
 import type { Slot } from '../lineupRecord'
+import { readScoredGolfer, type ScoredGolfer } from './scoredGolfer'
 
 type Id = number | string
 
@@ -22,11 +25,13 @@ export interface Boxscore {
 
 /** A team of the matchup with its lineup. */
 export interface MatchupTeam extends ScoredTeam {
+  /** Absent when the lineup didn't come: that isn't an empty one. */
   roster?: ScoredSlot[]
 }
 
 /** A place in a lineup, and what it brings the team. */
 export interface ScoredSlot extends Slot {
+  player?: ScoredGolfer
   /** Absent until the golfer has started; 0 is a total. */
   total?: number
   /** "protected": Benchsafe covers the place. */
@@ -72,4 +77,56 @@ export interface ScoredTeam {
   playoffid?: Id
   /** Set by the screen that follows the matchup: the points have just changed. */
   changed?: boolean
+}
+
+type Fields = Record<string, unknown>
+
+export function readBoxscore({ boxscore, league }: Reply): BoxscoreReport {
+  return {
+    ...(isRecord(boxscore) && boxscore.team ? { boxscore: readMatchup(boxscore) } : {}),
+    ...(isRecord(league) && { league: readLeague(league) }),
+    arrived: Date.now(),
+  }
+}
+
+const readMatchup = ({ week, playoffs, team }: Fields): Boxscore => ({
+  week: count(week) || undefined,
+  playoffs: figure(playoffs),
+  team: records(team).map(({ roster, ...data }) => ({
+    ...readTeam(data),
+    ...(roster ? { roster: records(roster).map(readSlot) } : {}),
+  })),
+})
+
+const readLeague = ({ name, week, teams }: Fields): League => ({
+  name: name as string,
+  week: count(week) || undefined,
+  teams: records(teams).map((data): LeagueTeam => ({ ...readTeam(data), opponent: idOf(data.opponent) })),
+})
+
+/** A list of one may come bare; what has no id can't be shown. */
+const records = (value: unknown): Fields[] =>
+  list<unknown>(value)
+    .filter(isRecord)
+    .filter(({ id }) => id)
+
+/** Some replies put the id into a record. */
+export const idOf = (value: unknown): Id | undefined =>
+  ((isRecord(value) ? value.id : value) as Id) || undefined
+
+function readTeam(data: Fields): ScoredTeam {
+  const team = withFigures(data, 'total', 'wins', 'losses', 'ties', 'rank', 'divrank')
+  return { ...(team as unknown as ScoredTeam), disqualified: isDisqualified(data.disqualified) }
+}
+
+/** Unlike every other flag: "yes" is one, "T" isn't. */
+export const isDisqualified = (value: unknown): boolean => /^(true|y|1)/i.test(String(value ?? ''))
+
+function readSlot({ player, status, ...data }: Fields): ScoredSlot {
+  const slot = withFigures(data, 'total') as ScoredSlot
+  return {
+    ...slot,
+    ...(status ? { status: readStatus(status) } : {}),
+    ...(isRecord(player) && player.id ? { player: readScoredGolfer(player) } : {}),
+  }
 }

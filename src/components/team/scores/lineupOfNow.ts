@@ -1,0 +1,22 @@
+import { sameId } from '@/app/readers'
+import type { Lineup, Slot } from '../lineupRecord'
+import type { BoxscoreReport, ScoredSlot } from './boxscoreRecord'
+
+/** The report with a team's lineup as it is now: who came since has no points in it yet. */
+export function withLineup(report: BoxscoreReport, lineup: Lineup): BoxscoreReport {
+  const { boxscore } = report
+  if (!boxscore) return report
+  const team = boxscore.team.map((team) =>
+    sameId(team.id, lineup.id)
+      ? { ...team, roster: team.roster?.map((slot) => renewed(slot, lineup.roster)) }
+      : team,
+  )
+  return { ...report, boxscore: { ...boxscore, team } }
+}
+
+function renewed(slot: ScoredSlot, lineup: Slot[]): ScoredSlot {
+  const now = lineup.find(({ id }) => sameId(id, slot.id))
+  const isSame = now?.player?.id === undefined ? !slot.player : sameId(now.player.id, slot.player?.id)
+  if (!now || isSame) return slot
+  return { id: slot.id, position: slot.position, player: now.player as ScoredSlot['player'] }
+}
