@@ -34,7 +34,7 @@ test('the teams show before the server has answered', async ({ page, open, signI
 test('the menu switches teams, and the way out leads over My Teams', async ({ page, open, signIn }) => {
   await signIn('three')
   await open('/', 'google')
-  await page.waitForURL('**/#/member/teams')
+  await expect(page).toHaveURL(/#\/member\/teams$/)
   await openFromMenu(page, 'Plugged Lies')
   await expect(page).toHaveURL(/\/member\/team\/1540\/roster$/)
   await expect(shown(page).getByText('Plugged Lies')).toBeVisible()
@@ -43,7 +43,7 @@ test('the menu switches teams, and the way out leads over My Teams', async ({ pa
 
   // The first press closes the menu.
   await phone(page, (phone) => phone.back())
-  await expect(menu(page)).toBeHidden()
+  await expect(page.locator('ion-menu')).not.toHaveClass(/show-menu/)
   await phone(page, (phone) => phone.back())
   await expect(page).toHaveURL(/#\/member\/teams$/)
   await phone(page, (phone) => phone.back())
@@ -58,7 +58,7 @@ test('a team signed up on the web site opens when the member comes back', async 
 }) => {
   await signIn('noteam')
   await open('/', 'google')
-  await page.waitForURL('**/#/member/teams')
+  await expect(page).toHaveURL(/#\/member\/teams$/)
   await shown(page).getByText('You can sign up your new team online at').getByRole('link').tap()
   await expect.poll(() => phone(page, (phone) => phone.shown.windows.length)).toBe(1)
   await phone(page, (phone) => phone.shown.windows[0]!.load())
