@@ -133,7 +133,7 @@ describe('live points', () => {
       event: events.map((event) => ({ ...event, start: start(event.start), location: 'Open' })),
     }
     const service = usePlayerService()
-    expect((await service.findByLiveStats({ id: '7' }, 12)).player).toEqual({ RPPLAYERID: 7, total: 1 })
+    expect((await service.findByLiveStats({ id: '7' }, 12)).player).toEqual({ id: '7', total: 1 })
     if (!('event' in feed)) await vi.waitFor(() => expect(server.sent.at(-1)!.path).toContain('/schedule/12'))
     await new Promise((done) => setTimeout(done))
 

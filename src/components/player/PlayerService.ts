@@ -8,21 +8,20 @@ import { useCacheService } from '@/components/settings/CacheService'
 import { openStore } from '@/components/settings/openStore'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { lastHeld, lastPage, PAGE, reaches, withPage } from './golferList'
-import { LIVE, type LiveEvent, type LivePlayer } from './liveFeed'
 import { readBio, type PlayerBio } from './playerBio'
 import { readPlayer, type Player } from './playerRecord'
 import { usePlayerScheduleService } from './PlayerScheduleService'
-import { untilPlay } from './scheduleEvent'
+import { LIVE, readTournament, untilPlay, type ScheduleEvent } from './scheduleEvent'
 
 /** Phrases of the server for an empty list. */
 const NOBODY = ['no players', 'no golfers', 'no drivers']
 
 /** What is live for one golfer. */
 export interface LiveGolfer {
-  event: LiveEvent[]
-  /** Absent when the feed doesn't know the golfer. */
-  player?: LivePlayer
-  [part: string]: unknown
+  /** The tournaments that are played, of those in which he plays. */
+  event: ScheduleEvent[]
+  /** His points; absent when the feed doesn't know him. */
+  player?: Pick<Player, 'id' | 'total' | 'headline'>
 }
 
 interface PagedQuestion {
@@ -243,7 +242,11 @@ export const usePlayerService = defineStore('PlayerService', () => {
 
 const readPlayers = ({ player }: Reply): Player[] => list<unknown>(player).filter(isRecord).map(readPlayer)
 
-function readLiveGolfer({ event, player, ...reply }: Reply, id: Id): LiveGolfer {
-  const own = list(player as LivePlayer[]).findLast(({ RPPLAYERID }) => sameId(RPPLAYERID, id))
-  return { ...reply, event: list(event as LiveEvent[]), ...(own && { player: own }) }
+function readLiveGolfer({ event, player }: Reply, id: Id): LiveGolfer {
+  const golfers = list<unknown>(player).filter(isRecord) as Record<string, string>[]
+  const own = golfers.findLast(({ RPPLAYERID }) => sameId(RPPLAYERID, id))
+  return {
+    event: list<unknown>(event).filter(isRecord).map(readTournament),
+    ...(own && { player: { id, total: own.total, headline: own.HEADLINE } }),
+  }
 }

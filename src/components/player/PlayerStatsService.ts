@@ -8,10 +8,9 @@ import { HOUR, MINUTE } from '@/components/settings/calendar'
 import { useDateService } from '@/components/settings/DateService'
 import { openStore } from '@/components/settings/openStore'
 import { useSettingsService } from '@/components/settings/SettingsService'
-import { LIVE } from './liveFeed'
 import { readPeriodStats, type PeriodStats } from './periodStats'
 import { readPlayer, type Player } from './playerRecord'
-import { hasEnded } from './scheduleEvent'
+import { hasEnded, LIVE } from './scheduleEvent'
 
 export interface PlayerPeriod {
   player: Player

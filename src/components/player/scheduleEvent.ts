@@ -1,7 +1,9 @@
 import { isRecord, list, sameId } from '@/app/readers'
 import { HOUR } from '@/components/settings/calendar'
 import { useDateService } from '@/components/settings/DateService'
-import { LIVE } from './liveFeed'
+
+/** For how many ms live points stay right. */
+export const LIVE = 15_000
 
 /** A professional tournament. */
 export interface ScheduleEvent {
