@@ -1,25 +1,9 @@
 import { vi } from 'vitest'
 import { createRouter } from '../local/service/router'
-import { routes as accountRoutes } from '../local/service/routes/account'
-import { routes as gameRoutes } from '../local/service/routes/game'
-import { routes as liveRoutes } from '../local/service/routes/live'
-import { routes as messageRoutes } from '../local/service/routes/messages'
-import { routes as newsRoutes } from '../local/service/routes/news'
-import { routes as playerRoutes } from '../local/service/routes/players'
-import { routes as scheduleRoutes } from '../local/service/routes/schedule'
-import { routes as signInRoutes } from '../local/service/routes/signin'
+import { routes } from '../local/service/routes'
 import { setClock, createWorld } from '../local/service/world/seed'
 
-const answer = createRouter([
-  ...signInRoutes,
-  ...accountRoutes,
-  ...gameRoutes,
-  ...newsRoutes,
-  ...playerRoutes,
-  ...scheduleRoutes,
-  ...liveRoutes,
-  ...messageRoutes,
-])
+const answer = createRouter(routes)
 
 interface Sent {
   method: string
