@@ -10,6 +10,10 @@ export const samePeriod = (a: unknown, b: unknown): boolean => count(a) > 0 && c
 export const numberOf = (period: AskedPeriod | true): number =>
   count(isRecord(period) ? period.PERIOD : period)
 
+/** A window that closes within the hour in which it opens only fills a gap in the calendar. */
+export const real = (window?: GamePeriod): GamePeriod | undefined =>
+  window?.END_DATE && window.START_DATE?.slice(0, 14) !== window.END_DATE.slice(0, 14) ? window : undefined
+
 /** What is open now, and for which period. Answered from the record at once, on the server's clock. */
 export function createWindows(game: GameRecord, turned: () => void) {
   const dates = useDateService()
@@ -64,10 +68,6 @@ export function createWindows(game: GameRecord, turned: () => void) {
   }
 
   const startOf = (window?: GamePeriod) => (isAhead(window?.START_DATE) ? window.START_DATE : undefined)
-
-  /** A window that closes within the hour in which it opens only fills a gap in the calendar. */
-  const real = (window?: GamePeriod) =>
-    window?.END_DATE && window.START_DATE?.slice(0, 14) !== window.END_DATE.slice(0, 14) ? window : undefined
 
   return { isRegistration, isUpgrade, isTrading, isFreeTrading, isScoring, isFlexTrading, isChangeTeam }
 }
