@@ -1,5 +1,6 @@
 import { Refusal, type Answer, type Ask, type Golfer, type Route, type World } from '../types'
-import { LAST, currentPeriod, hasEnded, isScoring, periodOf } from '../world/calendar'
+import { LAST, currentPeriod, hasEnded, isScoring, lineupPeriod, periodOf } from '../world/calendar'
+import { lineupOf } from '../world/lineups'
 import { golferRecord, pointsLines, tournamentRecord, tournamentsOf } from '../world/records'
 import { resultOf, tournamentResults } from '../world/scoring'
 import { articleRecord } from './news'
@@ -38,10 +39,18 @@ function golfers({ params }: Ask, world: World): Answer {
   const page = count(params.get('page'), 0)
   const shown = inOrder(found, params.get('sortorder') === 'asc').slice(page * limit, (page + 1) * limit)
   if (!shown.length) throw new Refusal('No golfers found.')
+  const owned = ownership(world)
   return {
-    player: shown.map(({ id }) => golferRecord(world, id)),
+    player: shown.map(({ id }) => ({ ...golferRecord(world, id), owned: owned(id) })),
     page: { total: Math.ceil(found.length / limit) - 1 },
   }
+}
+
+/** Percent of the teams that have the golfer in their present lineup. */
+function ownership(world: World) {
+  const period = lineupPeriod(world)
+  const lineups = [...world.teams.keys()].map((team) => lineupOf(world, team, period))
+  return (id: string) => Math.round((100 * lineups.filter((one) => one.includes(id)).length) / lineups.length)
 }
 
 function chosen(all: Golfer[], params: URLSearchParams): Golfer[] {
@@ -76,7 +85,7 @@ function count(text: string | null, missing: number): number {
 function biography({ parts, params }: Ask, world: World): Answer {
   const { id } = known(world, parts.golfer ?? params.get('rpplayerid'))
   return {
-    player: golferRecord(world, id),
+    player: { ...golferRecord(world, id), owned: ownership(world)(id) },
     news: world.golferNews
       .filter(({ golfer }) => golfer === id)
       .slice(0, 20)

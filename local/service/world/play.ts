@@ -164,13 +164,18 @@ export function progress(rounds: Round[], minute: number): Progress | null {
 
 // ---------------------------------------------------------------- state of a tournament
 
+const ends = new WeakMap<Cards, number[]>()
+
 /** For each round the minute of its last putt. */
 export function roundEnds(world: World, tournament: Tournament): number[] {
-  const ends = Array.from({ length: ROUNDS }, () => 0)
-  for (const rounds of cards(world, tournament).values()) {
-    for (const [index, { tee }] of rounds.entries()) ends[index] = Math.max(ends[index]!, tee + HOLES * PACE)
+  const rounds = cards(world, tournament)
+  let held = ends.get(rounds)
+  if (!held) {
+    const tees = (round: number) => [...rounds.values()].map((card) => card[round]?.tee ?? 0)
+    held = Array.from({ length: ROUNDS }, (_, round) => Math.max(...tees(round)) + HOLES * PACE)
+    ends.set(rounds, held)
   }
-  return ends
+  return held
 }
 
 export function statusOf(world: World, tournament: Tournament): string {

@@ -92,7 +92,6 @@ export function golferRecord(world: World, id: string, period = currentPeriod(wo
     photo: golfer.photo && PHOTOS + golfer.photo,
     position: 'G',
     team: '-',
-    owned: owned(world, id),
     headline: result?.headline ?? '',
     status: statusOf(world, golfer),
     ...(period > 0 && { total: result?.total ?? '-' }),
@@ -113,13 +112,6 @@ export function statusOf(world: World, { id, injury, news }: Golfer): StatusEntr
 
 function plays(world: World, id: string, period: Period): boolean {
   return period.tournaments.some((tournament) => world.tournaments.get(tournament)!.field.includes(id))
-}
-
-/** Percent of all lineups that hold the golfer. */
-function owned(world: World, id: string): number {
-  const period = lineupPeriod(world)
-  const lineups = [...world.teams.keys()].map((team) => lineupOf(world, team, period))
-  return Math.round((100 * lineups.filter((lineup) => lineup.includes(id)).length) / lineups.length)
 }
 
 /** "Points" of a golfer's period; a second line where a Benchsafe slot counts others. */

@@ -18,32 +18,17 @@ export interface Bowl {
   teams: string[]
 }
 
-/** What is known of one period so far. */
-interface Week {
-  results: Results
-  points: Map<string, number | null>
-  opponents: Map<League, Map<string, string>>
-}
-
 /**
  * The tables of one moment. Made anew for each reply, so that every figure of it follows from the
  * facts as they are; within the reply nothing is worked out twice.
  */
 export class Season {
-  private weeks = new Map<number, Week>()
-  private records = new Map<string, Tally>()
-  private tables = new Map<string, string[]>()
-  private ranks = new Map<string, Map<string, number>>()
-  private playoffs = new Map<string, Bowl[]>()
+  private weeks: Week[] = []
 
   constructor(readonly world: World) {}
 
   private weekOf(period: number): Week {
-    return held(this.weeks, period, () => ({
-      results: periodResults(this.world, period),
-      points: new Map(),
-      opponents: new Map(),
-    }))
+    return (this.weeks[period] ??= new Week(periodResults(this.world, period)))
   }
 
   /** Points of a team's six slots; null until one of its golfers has started. */
@@ -53,12 +38,10 @@ export class Season {
   }
 
   /** Season to date; in a playoff round the playoffs to date. */
-  total(team: string, period: number): number {
-    let sum = 0
-    for (let number = period > SEASON ? SEASON + 1 : 1; number <= period; number++) {
-      sum += this.week(team, number) ?? 0
-    }
-    return sum
+  total(id: string, period: number): number {
+    if (period < 1) return 0
+    const before = period === SEASON + 1 ? 0 : period - 1
+    return held(this.weekOf(period).totals, id, () => this.total(id, before) + (this.week(id, period) ?? 0))
   }
 
   // -------------------------------------------------------------- matchups
@@ -86,7 +69,7 @@ export class Season {
 
   /** Counts periods whose scoring has ended. */
   record(team: Team, period: number): Tally {
-    return held(this.records, `${team.id}|${period}`, () => {
+    return held(this.weekOf(period).records, team.id, () => {
       const tally = { Win: 0, Loss: 0, Tie: 0 }
       let latest: keyof typeof tally | undefined
       let run = 0
@@ -106,7 +89,7 @@ export class Season {
 
   /** The teams of a league, best first. */
   table(league: League, period: number): string[] {
-    return held(this.tables, `${league.id}|${period}`, () => this.rank(league, period))
+    return held(this.weekOf(period).tables, league, () => this.rank(league, period))
   }
 
   private rank({ teams }: League, period: number): string[] {
@@ -159,7 +142,7 @@ export class Season {
 
   /** Places among all teams, by the period's points or by the season's; equal points share a place. */
   places(period: number, by: 'week' | 'total'): Map<string, number> {
-    return held(this.ranks, `${by}|${period}`, () => this.rankAll(period, by))
+    return held(this.weekOf(period).places, by, () => this.rankAll(period, by))
   }
 
   /** The hundred best of all leagues. */
@@ -223,7 +206,7 @@ export class Season {
 
   private bowlsIn(league: League, period: number): Bowl[] {
     if (period <= SEASON) return []
-    return held(this.playoffs, `${league.id}|${period}`, () => this.bowls(league, period))
+    return held(this.weekOf(period).bowls, league, () => this.bowls(league, period))
   }
 
   /** Any league's bowl by its id. */
@@ -236,6 +219,19 @@ export class Season {
   bowlOf(team: Team, period: number): Bowl | undefined {
     return this.bowlsOf(team, period).find(({ teams }) => teams.includes(team.id))
   }
+}
+
+/** What a season has worked out about one period, or up to it. */
+class Week {
+  readonly points = new Map<string, number | null>()
+  readonly totals = new Map<string, number>()
+  readonly records = new Map<string, Tally>()
+  readonly opponents = new Map<League, Map<string, string>>()
+  readonly tables = new Map<League, string[]>()
+  readonly places = new Map<'week' | 'total', Map<string, number>>()
+  readonly bowls = new Map<League, Bowl[]>()
+
+  constructor(readonly results: Results) {}
 }
 
 /** "-" in a table of weeks before the team joined. */
