@@ -96,6 +96,8 @@ interface Question<T> extends Exchange {
   key: string
   /** Ask the server although the stored copy is still fresh, and though the phone says it is offline. */
   force?: boolean
+  /** Who forces wants to know how things are now: no answer to a question that was asked before. */
+  anew?: boolean
   /** Text of the failure without a connection and without a stored copy. */
   offline?: string
   /** Throws when the member may not ask. Runs before a stored copy or a running request is shared. */
@@ -135,7 +137,12 @@ export async function ask<T>(question: Question<T>): Promise<T> {
     throw new ServiceError(question.offline ?? 'Not connected.', {}, 0)
   }
 
-  const id = `${store?.name}|${key}|${question.open ? '' : settings.get('authid')}`
+  const id = [
+    store?.name,
+    key,
+    !question.open && settings.get('authid'),
+    question.anew && question.force,
+  ].join('|')
   return share(id, async () => {
     try {
       const record = question.read(await exchange(question))

@@ -57,7 +57,8 @@ export interface Team {
   /** Latest period of `points`, `rank` and `record`. */
   week?: number | string
   points?: { week?: number; total?: number }
-  rank?: { league?: number; division?: number }
+  /** `number` and `week`: among all teams, by the season's points and by the period's. */
+  rank?: { league?: number; division?: number; number?: number; week?: number }
   record?: { wins?: number; losses?: number; ties?: number }
   [field: string]: unknown
 }

@@ -33,7 +33,7 @@ export interface Lineup {
 
 const slots = ['B1', 'B2', 'B3', 'B4', 'B5', 'B6']
 
-export const blankRoster = (): Slot[] => slots.map((id) => ({ id }))
+export const blankRoster = () => slots.map((id) => ({ id }))
 
 /** The team of a reply; a team that has picked nobody yet has six empty places. */
 export function readLineup(data: Record<string, unknown>): Lineup {

@@ -79,7 +79,7 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
       offline: 'No boxscore available.',
       counts: () => sameId(login.getTeam()?.id, team.id),
       read: (reply) => read(reply, shown ?? team.id),
-      maxAge: (report) => lifetime(report, period),
+      maxAge: ({ boxscore }) => useReportService().lifetime(period, boxscore?.week),
     })
     return report.arrived < asked && !shown ? withTrades(report, period) : report
   }
@@ -101,15 +101,6 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
     const own = team?.find(({ id }) => sameId(id, login.getTeam()?.id))
     if (week && own && !own.disqualified) takePoints(week, own.total ?? 0)
     return report
-  }
-
-  function lifetime({ boxscore }: BoxscoreReport, period?: number): number {
-    const current = game.getCurrent()
-    const asked = period ?? current
-    const isEarlier = !!boxscore?.week && !!current && !!asked && asked <= current && boxscore.week !== asked
-    const reports = useReportService().getExpiration(period) ?? Infinity
-    // The report of the period asked for can come at any time.
-    return Math.min(reports, isEarlier ? 30 * MINUTE : Infinity, 4 * HOUR)
   }
 
   /** A report that was kept may still name golfers who were traded while their period is played. */
@@ -152,13 +143,13 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
       missing: 'Event not found.',
       offline: 'No event data available.',
       read: (reply) => readReport(reply, id, period),
-      maxAge: ({ event }) => Math.min(untilNews(event, period), 4 * HOUR),
+      maxAge: ({ event }) => untilNews(event, period),
     })
   }
 
   function untilNews({ status, finished }: ScheduleEvent, period: number): number {
     if (finished && useDateService().diff(finished as string) > -HOUR) return 10 * MINUTE
-    return hasEnded(status) ? (useReportService().getExpiration(period) ?? Infinity) : 30 * MINUTE
+    return hasEnded(status) ? useReportService().lifetime(period, period) : 30 * MINUTE
   }
 
   const clearCache = () => cache.clear(store)

@@ -3,6 +3,7 @@ import { list } from '@/app/readers'
 import { logger } from '@/app/logger'
 import { useGameService } from '@/components/game/GameService'
 import { samePeriod } from '@/components/game/windows'
+import { HOUR, MINUTE } from '@/components/settings/calendar'
 import { useDateService } from '@/components/settings/DateService'
 
 const log = logger('ReportService')
@@ -38,6 +39,18 @@ export const useReportService = defineStore('ReportService', () => {
     return Math.min(dates.next(windows) || Infinity, untilNight())
   }
 
+  /**
+   * For how many ms a report can be kept that was asked for a period, or for the current one, and tells of
+   * an earlier one or of the same.
+   */
+  function lifetime(week: number | undefined, told: number | undefined): number {
+    const current = useGameService().getCurrent()
+    const asked = week || current
+    const isLate = !!told && !!asked && !!current && asked <= current && told !== asked
+    // What was asked for may be ready at any time.
+    return Math.min(getExpiration(week) ?? Infinity, isLate ? 30 * MINUTE : Infinity, 4 * HOUR)
+  }
+
   function untilNight(): number {
     const dates = useDateService()
     const night = dates.now()
@@ -46,5 +59,5 @@ export const useReportService = defineStore('ReportService', () => {
     return dates.diff(night)
   }
 
-  return { getExpiration }
+  return { getExpiration, lifetime }
 })

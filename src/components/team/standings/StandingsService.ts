@@ -1,34 +1,145 @@
 import { defineStore } from 'pinia'
-import type { ScheduleReport, StandingsReport, StandingsRow } from './standingsRecord'
+import { listen } from '@/app/events'
+import { count, isRecord, sameId } from '@/app/readers'
+import { ask, type Reply } from '@/app/request'
+import { gamePath } from '@/components/game/gamePath'
+import { useGameService } from '@/components/game/GameService'
+import { isActive, isBasic } from '@/components/login/access'
+import { useLoginService } from '@/components/login/LoginService'
+import { useCacheService } from '@/components/settings/CacheService'
+import { openStore } from '@/components/settings/openStore'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { useReportService } from '../scores/ReportService'
+import { viewer } from '../viewer'
+import {
+  lastPlayed,
+  readSchedule,
+  readStandings,
+  type ScheduleReport,
+  type StandingsReport,
+  type StandingsRow,
+} from './standingsRecord'
+import { withRanks } from './teamRanks'
+
+export type * from './standingsRecord'
 
 type Id = number | string
 
-/** The three reports of the selected team, by the names of the server. */
-export type ReportKind = 'standings' | 'week' | 'matchup'
+/** The reports of the selected team, by the names of the server. */
+type ReportKind = 'standings' | 'week' | 'matchup'
 
-/** Tables, ranks and the matchup schedule. */
+interface Question<T> {
+  kind: ReportKind
+  week?: number
+  force: boolean
+  read(reply: Reply): T
+  /** The period that a report tells of. */
+  weekOf(report: T): number | undefined
+}
+
+/** Tables, ranks and the season's matchups. */
 export const useStandingsService = defineStore('StandingsService', () => {
-  /** The league's table, after the given week or as it stands. */
-  async function getStandings(_week?: number | boolean, _force = false): Promise<StandingsReport> {
-    throw new Error('No standings reports available.')
+  const cache = useCacheService()
+  const game = useGameService()
+  const login = useLoginService()
+  const store = openStore('reports')
+  /** Numbers of the questions, and of the last one answered for each report. */
+  let questions = 0
+  const answered = new Map<string, number>()
+
+  const keyOf = (kind: ReportKind, week?: Id) =>
+    ['/team', login.getTeam()?.id, kind, week].filter((part) => part !== undefined).join('/')
+
+  async function load<T extends object>({ kind, week, force, read, weekOf }: Question<T>): Promise<T> {
+    const team = viewer(isActive)
+    const key = keyOf(kind, week)
+    const number = ++questions
+    const { id } = game.getDetails()
+    const path = kind === 'week' && week ? `week/${week}` : kind
+    return ask({
+      store,
+      key,
+      force,
+      anew: true,
+      url: `${useSettingsService().apiUrl}${await gamePath()}/team/${encodeURIComponent(team.id)}/${path}/`,
+      data: {
+        game: id,
+        teamid: team.id,
+        ...(kind === 'standings' && { week }),
+        ...(force && { _: Date.now() }),
+      },
+      nothing: ['not available'],
+      missing: 'No standings available.',
+      offline: `No ${kind} reports available.`,
+      counts: () => sameId(login.getTeam()?.id, team.id),
+      read(reply) {
+        // A forced question overtakes one that was asked before it.
+        const newer = number < (answered.get(key) ?? 0) && cache.get<T>(store, key)
+        if (newer) return newer
+        answered.set(key, number)
+        return read(reply)
+      },
+      maxAge: (report) => useReportService().lifetime(week, weekOf(report)),
+    })
   }
+
+  const loadTable = (kind: 'standings' | 'week', week: number | undefined, force: boolean) =>
+    load<StandingsReport>({
+      kind,
+      week,
+      force,
+      read(reply) {
+        const report = readStandings(reply)
+        takeRanks(report, kind)
+        return report
+      },
+      weekOf: ({ standings }) => standings?.week,
+    })
+
+  /** The league's table after a week, or as it stands now. `true` alone asks the server anew. */
+  const getStandings = (week?: number | boolean, force = week === true): Promise<StandingsReport> =>
+    loadTable('standings', count(week) || undefined, force)
 
   /** The best teams of a period; without a week, of the one being scored or scored last. */
-  async function getWeekly(_week?: number, _force = false): Promise<StandingsReport> {
-    throw new Error('No week reports available.')
-  }
+  const getWeekly = (week?: number, force = false): Promise<StandingsReport> =>
+    loadTable('week', count(week) || scored(), force)
 
-  async function getSchedule(_force = false): Promise<ScheduleReport> {
-    throw new Error('No matchup reports available.')
+  const scored = () => count(game.isScoring()) || undefined
+
+  const getSchedule = (force = false): Promise<ScheduleReport> =>
+    load({ kind: 'matchup', force, read: readSchedule, weekOf: lastPlayed })
+
+  /** Ranks, record and points of the selected team show everywhere, not only where the report was asked for. */
+  function takeRanks({ standings, individual }: StandingsReport, kind: 'standings' | 'week'): void {
+    const team = login.getTeam()
+    const row = individual ?? standings?.teams.find(({ id }) => sameId(id, team?.id))
+    const week = standings?.week
+    const current = isBasic(team) ? game.hasStarted() : game.getCurrent()
+    if (!team || !row || !week || !current || !sameId(row.id, team.id)) return
+    if (week !== current && week < count(team.week)) return
+    const news = withRanks(team, week, row, kind)
+    if (news) login.updateTeam(news, false)
   }
 
   /** A team's row in the league's table; without an id the selected team's. */
-  async function getTeamRecord(_team?: Id | { id: Id }, _week?: number): Promise<StandingsRow | undefined> {
-    return undefined
+  async function getTeamRecord(
+    team: Id | { id: Id } | undefined = login.getTeam(),
+    week?: number,
+  ): Promise<StandingsRow | undefined> {
+    const current = count(game.getCurrent())
+    const id = isRecord(team) ? team.id : team
+    const asked = Math.min(count(week) || Infinity, current)
+    if (!id || !asked) return undefined
+    const { standings } = await getStandings(asked)
+    return standings?.teams.find((row) => sameId(row.id, id))
   }
 
-  const hasExpired = (_report: ReportKind = 'standings', _week?: Id): boolean => true
-  const clearCache = () => {}
+  /** Is there no fresh copy of the report? */
+  const hasExpired = (kind: ReportKind = 'standings', week?: Id): boolean =>
+    cache.isExpired(store, keyOf(kind, week ?? (kind === 'week' ? scored() : undefined)))
+
+  const clearCache = () => cache.clear(store)
+  listen('event:logout', clearCache)
 
   return { getStandings, getWeekly, getSchedule, getTeamRecord, hasExpired, clearCache }
 })

@@ -1,3 +1,7 @@
+import { count, figure, isRecord, list, withFigures } from '@/app/readers'
+import type { Reply } from '@/app/request'
+import { idOf, isDisqualified } from '../scores/boxscoreRecord'
+
 type Id = number | string
 
 /** The table of a league, or the best teams of a period. */
@@ -8,9 +12,14 @@ export interface StandingsReport {
   /** Weekly report: the selected team's own row, among the best or not. */
   individual?: StandingsRow
   /** Weekly report of a playoff round: its playoff leagues. */
-  playoffs?: { league: { id: Id; name: string }[] }
+  playoffs?: { league: PlayoffLeague[] }
   /** When the server told it, in ms on the device's clock: an old one serves while the network fails. */
   arrived: number
+}
+
+interface PlayoffLeague {
+  id: Id
+  name: string
 }
 
 export interface StandingsTable {
@@ -75,3 +84,49 @@ export interface Matchup {
   total?: number
   opponent?: { id: Id; name: string; code?: string; first?: string; last?: string; total?: number }
 }
+
+type Fields = Record<string, unknown>
+
+export const readStandings = ({ standings, buddies, individual, playoffs }: Reply): StandingsReport => ({
+  ...(isRecord(standings) && { standings: readTable(standings) }),
+  ...(isRecord(buddies) && { buddies: readTable(buddies) }),
+  ...(isRecord(individual) && { individual: readRow(individual) }),
+  ...(isRecord(playoffs) && { playoffs: { league: list(playoffs.league as PlayoffLeague[]) } }),
+  arrived: Date.now(),
+})
+
+const readTable = ({ week, playoffs, id, name, teams }: Fields): StandingsTable => ({
+  week: figure(week),
+  playoffs: figure(playoffs),
+  id: idOf(id),
+  name: name as string,
+  teams: records(teams).map(readRow),
+})
+
+const records = (value: unknown) => list<unknown>(value).filter(isRecord)
+
+function readRow({ opponent, disqualified, ...data }: Fields): StandingsRow {
+  const row = withFigures(data, 'week', 'total', 'rank', 'divrank', 'overall', 'wins', 'losses', 'ties')
+  return {
+    ...(row as unknown as StandingsRow),
+    opponent: idOf(opponent),
+    disqualified: isDisqualified(disqualified),
+  }
+}
+
+export const readSchedule = ({ matchups, latest }: Reply): ScheduleReport => ({
+  matchups: records(matchups).map(({ opponent, ...data }) => ({
+    ...(withFigures(data, 'playoffs', 'total') as object),
+    period: count(data.period),
+    ...(isRecord(opponent) && { opponent: withFigures(opponent, 'total') as Matchup['opponent'] }),
+  })),
+  ...(isRecord(latest) && { latest: withFigures(latest, 'wins', 'losses', 'ties', 'total') }),
+  arrived: Date.now(),
+})
+
+/** The last period that has points or a result. */
+export const lastPlayed = ({ matchups }: ScheduleReport): number =>
+  Math.max(
+    0,
+    ...matchups.filter(({ total, result }) => total !== undefined || result).map(({ period }) => period),
+  )
