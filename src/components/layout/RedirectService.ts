@@ -16,7 +16,10 @@ export const useRedirectService = defineStore('RedirectService', () => {
     timer = undefined
     const splash = useSplashScreenService()
     if (splash.isShown()) setTimeout(() => splash.hide(), 250)
-    location.hash = `#${target.startsWith('/') ? '' : '/'}${target}`
+    const address = `#${target.startsWith('/') ? '' : '/'}${target}`
+    // Whoever came back to the start screen would only be sent on again.
+    if (['', '#/'].includes(location.hash)) location.replace(address)
+    else location.hash = address
   }
 
   function cancel(): void {
