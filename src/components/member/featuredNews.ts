@@ -1,7 +1,8 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, ref } from 'vue'
 import { logger } from '@/app/logger'
 import { count, sameId } from '@/app/readers'
 import type { NewsArticle } from '@/components/news/newsArticle'
+import { mergeByDate } from '@/components/news/newsPages'
 import { usePlayerNewsService } from '@/components/news/PlayerNewsService'
 import { DAY } from '@/components/settings/calendar'
 import { useDateService } from '@/components/settings/DateService'
@@ -10,17 +11,11 @@ import { useMember } from './useMember'
 
 const log = logger('MyTeamsCtrl')
 
-/** Puts what was fetched and what was there before into one list, newest first, of the last seven days. */
+/** What was fetched and what was there before as one list, newest first, of the last seven days. */
 export function mergeNews(held: NewsArticle[], fetched: NewsArticle[]): NewsArticle[] {
   const { diff } = useDateService()
   const isNews = ({ player, date }: NewsArticle) => !!player && (!date || diff(date) >= -7 * DAY)
-  const older = held.filter(({ id }) => !fetched.some((article) => sameId(article.id, id))).filter(isNews)
-  const merged: NewsArticle[] = []
-  for (const article of fetched.filter(isNews)) {
-    while (older[0]?.date && article.date && older[0].date > article.date) merged.push(older.shift()!)
-    merged.push(article)
-  }
-  return [...merged, ...older]
+  return mergeByDate(fetched.filter(isNews), held.filter(isNews))
 }
 
 /** News of the golfers that everybody talks about. */
@@ -37,7 +32,7 @@ export function useFeaturedNews() {
       const added = fetched.filter(({ id, rank }) => rank === 1 && !held.some((one) => sameId(one.id, id)))
       news.value = mergeNews(held, fetched)
       status.value = 'ready'
-      markRead(Math.max(0, ...added.map(({ id }) => count(id))))
+      added.forEach(markRead)
     } catch (reason) {
       log.warn('Player news error:', reason)
       if (!news.value.length) status.value = 'failed'
@@ -50,11 +45,16 @@ export function useFeaturedNews() {
   }
 
   /** The newest article seen here isn't counted as unread. */
-  function markRead(id: number): void {
-    if (!id || count(settings.get('player-news')) >= id) return
+  function markRead({ id }: NewsArticle): void {
+    if (count(settings.get('player-news')) >= count(id)) return
     settings.set('player-news', id)
     if (!isNewsCheckPlanned()) void startNewsCheck(true)
   }
+
+  const topNews = computed(() => {
+    const featured = news.value.filter(({ rank }) => rank === 1)
+    return featured.length ? featured : news.value.slice(0, 5)
+  })
 
   /** For the pane beside the list, where the top story stands already. */
   const otherNews = computed(() =>
@@ -62,14 +62,6 @@ export function useFeaturedNews() {
       .filter(({ rank }, index) => index > 0 || rank !== 1 || news.value.length === 1)
       .filter(({ player }) => player?.name),
   )
-  const opened = reactive(new Set<NewsArticle['id']>())
-  const isOpen = ({ id }: NewsArticle) => otherNews.value.length === 1 || opened.has(id)
 
-  function showNews({ id }: NewsArticle): void {
-    if (opened.delete(id)) return
-    opened.add(id)
-    markRead(count(id))
-  }
-
-  return { news, newsStatus: status, loadNews, retryNews, otherNews, isOpen, showNews }
+  return { topNews, otherNews, newsStatus: status, loadNews, retryNews, markRead }
 }

@@ -39,7 +39,7 @@ export function RosterCtrl() {
   const login = useLoginService()
   const trades = useTradeService()
   const { team, teamId, address, isSelected, hasBSF } = useTeam()
-  const { articles, isOpen, toggle, loadNews } = useLineupNews(teamId)
+  const { articles, loadNews } = useLineupNews(teamId)
   const upgrades = useLineupUpgrades()
   offerOperations({
     promptForUpgrade: upgrades.promptForUpgrade,
@@ -223,8 +223,6 @@ export function RosterCtrl() {
     open,
     retry: () => loadRoster(true),
     articles,
-    isOpen,
-    toggle,
     doRefresh,
     canUpgrade,
     canProtect,

@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, ref } from 'vue'
 import { logger } from '@/app/logger'
 import type { NewsArticle } from '@/components/news/newsArticle'
 import { usePlayerNewsService } from '@/components/news/PlayerNewsService'
@@ -8,15 +8,7 @@ const log = logger('RosterCtrl')
 /** News of a team's golfers. */
 export function useLineupNews(teamId: string) {
   const news = ref<NewsArticle[]>([])
-  /** Ids of the articles that the member has opened: they stay open when the list comes anew. */
-  const opened = reactive(new Set<NewsArticle['id']>())
-
   const articles = computed(() => news.value.filter(({ player }) => player?.name))
-  const isOpen = ({ id }: NewsArticle) => articles.value.length === 1 || opened.has(id)
-
-  function toggle({ id }: NewsArticle): void {
-    if (!opened.delete(id)) opened.add(id)
-  }
 
   async function loadNews(force = false): Promise<void> {
     try {
@@ -26,5 +18,5 @@ export function useLineupNews(teamId: string) {
     }
   }
 
-  return { articles, isOpen, toggle, loadNews }
+  return { articles, loadNews }
 }
