@@ -1,0 +1,118 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { broadcast } from '@/app/events'
+import { useGameService } from '@/components/game/GameService'
+import { useLoginService } from '@/components/login/LoginService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { startGameServer } from '../../../tests/gameServer'
+import { useTeamService } from './TeamService'
+
+let server: ReturnType<typeof startGameServer>
+
+/** Signs a member in who looks at the given team. */
+async function follow(user: string, team: string, scene = 'trading') {
+  server = startGameServer(scene)
+  await useGameService().load()
+  await useLoginService().login({ email: `${user}@example.com`, password: 'birdie18' })
+  useLoginService().setTeam(team)
+  return useTeamService()
+}
+
+const asked = () => server.sent.filter(({ path }) => path.endsWith('/mock'))
+
+beforeEach(() => {
+  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
+})
+
+describe('the salary cap', () => {
+  const roster = (...salaries: (number | string | undefined)[]) =>
+    salaries.map((salary, index) => ({ id: `B${index + 1}`, player: { id: index + 1, name: '', salary } }))
+
+  it.each([
+    ['a usual lineup', 'trading', 105, [20.3, 18.1, 15, 12.5, 10.2, 9.4], ['100.0', '85.5', '14.5']],
+    ['over the cap', 'trading', undefined, ['50.9', 50.4], ['100.0', '101.3', '-1.3']],
+    ['in tenths that a computer lacks', 'trading', undefined, [33.3, 33.3, 33.4], ['100.0', '100.0', '0.0']],
+    [
+      'a cap won for the playoffs',
+      'playoff-trading',
+      '105.0',
+      [60, '-', undefined],
+      ['105.0', '60.0', '45.0'],
+    ],
+    ['no cap of its own', 'playoff-trading', 0, [60], ['100.0', '60.0', '40.0']],
+  ])('counts %s', async (_, scene, razevivez, salaries, texts) => {
+    const lineups = await follow('rowan', '1501', scene)
+    const team = { razevivez, roster: roster(...salaries) }
+    expect(lineups.getRazeviVez(team)).toBe(texts[0])
+    expect(team).toMatchObject({ razevivez: texts[0], salarytotal: texts[1], salaryavail: texts[2] })
+  })
+
+  it('leaves the cap that a team has won in the member’s record', async () => {
+    const lineups = await follow('three', '1509')
+    await lineups.getRoster()
+    lineups.updateRoster({ razevivez: '100.0', salarytotal: '99.0', tradecerts: 1 })
+    expect(lineups.getRazeviVez()).toBe('100.0')
+    expect(useLoginService().getTeam()).toMatchObject({ razevivez: 105, tradecerts: 1 })
+    expect(useLoginService().getTeam()).not.toHaveProperty('salarytotal')
+  })
+})
+
+describe('the lineup', () => {
+  it('is kept for half an hour of trading, and serves on while the network fails', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] })
+    const lineups = await follow('rowan', '1501')
+    const { team } = await lineups.getRoster()
+    expect(team.roster[0]!.player).toMatchObject({
+      name: 'Marsh, Alden',
+      status: { news: expect.any(String) },
+    })
+    vi.advanceTimersByTime(29 * 60_000)
+    await lineups.getRoster()
+    expect(asked()).toHaveLength(1)
+    vi.advanceTimersByTime(2 * 60_000)
+    server.replies['/mock'] = new Error('no network')
+    expect((await lineups.getRoster()).team).toEqual(team)
+    useSettingsService().setOnline(false)
+    expect((await lineups.getRoster()).team).toEqual(team)
+    expect(asked()).toHaveLength(2)
+    // Whoever pulls to refresh means it.
+    await lineups.getRoster(true)
+    expect(asked()[2]!.fields._).toBeTruthy()
+    vi.useRealTimers()
+  })
+
+  it('is empty for a team that has picked nobody, and stays when the server refuses', async () => {
+    const lineups = await follow('rowan', '1501')
+    server.replies['/mock'] = { error: 'No roster.' }
+    const { team } = await lineups.getRoster()
+    expect(team).toMatchObject({ name: 'Fairway Foxes', salaryavail: '100.0' })
+    expect(team.roster.map(({ id }) => id)).toEqual(['B1', 'B2', 'B3', 'B4', 'B5', 'B6'])
+    server.replies['/mock'] = { error: 'Out of order.', messages: { total: 9, unread: 9 } }
+    await expect(lineups.getRoster(true)).rejects.toThrow('Out of order.')
+    expect((await lineups.getRoster()).team.roster).toHaveLength(6)
+  })
+
+  it('takes over what was just saved', async () => {
+    const lineups = await follow('rowan', '1501')
+    await lineups.getRoster()
+    const picked = { id: 33011, name: 'New, Golfer', salary: 8, status: { name: 'Bye' } }
+    const saved = ['B6', 'B1', 'B9'].map((id) => ({ id, player: id === 'B1' ? undefined : picked }))
+    lineups.updateRoster({ roster: saved })
+    const { roster, salarytotal } = lineups.recall()!.team
+    expect(roster.map(({ id, player }) => [id, player?.name])).toEqual([
+      ['B1', undefined],
+      ['B6', 'New, Golfer'],
+      ['B9', 'New, Golfer'],
+    ])
+    expect(roster[1]!.player!.status).toEqual({ bye: true })
+    expect(salarytotal).toBe('16.0')
+    expect(asked()).toHaveLength(1)
+  })
+
+  it('goes with the sign-in', async () => {
+    const lineups = await follow('rowan', '1501')
+    await lineups.getRoster()
+    expect(lineups.hasExpired()).toBe(false)
+    broadcast('event:logout')
+    expect(lineups.hasExpired()).toBe(true)
+  })
+})

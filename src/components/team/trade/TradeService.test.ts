@@ -1,0 +1,139 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { listen } from '@/app/events'
+import { Outdated } from '@/app/request'
+import { useGameService } from '@/components/game/GameService'
+import { useLoginService } from '@/components/login/LoginService'
+import { startGameServer } from '../../../../tests/gameServer'
+import { useTradeService, type TradeSlot } from './TradeService'
+
+let server: ReturnType<typeof startGameServer>
+
+const golfer = (id: number | string, more = {}) => ({ id, name: `Last${id}, First`, salary: 10, ...more })
+
+beforeEach(async () => {
+  for (const level of ['info', 'warn', 'error'] as const)
+    vi.spyOn(console, level).mockImplementation(() => {})
+  server = startGameServer('trading')
+  await useGameService().load()
+  await useLoginService().login({ email: 'three@example.com', password: 'birdie18' })
+})
+
+/** The server's lineup, by place. */
+const holds = (team: string, players: Record<string, object | undefined>, facts = {}) => {
+  const roster = Object.entries(players).map(([id, player]) => ({ id, player, locked: false }))
+  server.replies[`${team}/mock`] = { team: { id: team, name: `Team ${team}`, code: 'C', ...facts, roster } }
+}
+
+async function open(team = '1509') {
+  useLoginService().setTeam(team)
+  const trades = useTradeService()
+  await trades.getRoster()
+  return trades
+}
+
+describe('a trade', () => {
+  it('waits in its place until it is taken back', async () => {
+    holds('1509', { B1: golfer(101), B2: undefined })
+    const trades = await open()
+    const told = vi.fn()
+    listen('event:updateRoster', told)
+    expect(trades.trade('101', golfer(201))).toBe(true)
+    expect(trades.trade('B2', golfer(202))).toBe(true)
+    expect(trades.trade('B7', golfer(203))).toBe(false)
+    expect(trades.getTrades().map(({ id }) => id)).toEqual(['B1', 'B2'])
+    trades.reset('B2')
+    expect(trades.getPlayer('B2')).toBeUndefined()
+    trades.reset()
+    expect(trades.getPlayer('B1')!.id).toBe(101)
+    expect(trades.countTrades()).toBe(0)
+    expect(told).toHaveBeenCalledOnce()
+  })
+
+  it('outlives a new lineup of the same team, whose golfers stay the same records', async () => {
+    holds('1509', { B1: golfer(101), B2: golfer(102, { status: { name: 'Bye' } }), B3: golfer(103) })
+    const trades = await open()
+    const shown = trades.getPlayer('B2')!
+    trades.trade('B1', golfer(201))
+    holds('1509', { B1: golfer(101), B2: golfer('102', { salary: 11 }), B3: golfer(303), B9: golfer(9) })
+    await trades.getRoster(true)
+    expect(trades.team.roster.map(({ id, player }) => [id, player!.id])).toEqual([
+      ['B1', 201],
+      ['B2', '102'],
+      ['B3', 103],
+    ])
+    expect(shown).toEqual(golfer('102', { salary: 11 }))
+    // Traded elsewhere meanwhile: it shows as a trade until it is put back.
+    expect(trades.getTrades().map(({ id }) => id)).toEqual(['B1', 'B3'])
+    trades.reset()
+    expect(trades.getPlayer('B3')!.id).toBe(303)
+  })
+
+  it('goes when another team is looked at, and a late answer never reaches that team', async () => {
+    holds('1509', { B1: golfer(101) })
+    holds('1601', { B1: golfer(601) })
+    const trades = await open()
+    trades.trade('B1', golfer(201))
+    const release = server.holdReplies('1509/mock')
+    const late = trades.getRoster(true)
+    await open('1601')
+    release()
+    await expect(late).rejects.toThrow(Outdated)
+    expect(trades.team).toMatchObject({ id: '1601', roster: [{ player: { id: 601 } }] })
+    expect(trades.countTrades()).toBe(0)
+  })
+})
+
+it('never answers with another team’s lineup when the network fails', async () => {
+  holds('1509', { B1: golfer(101) })
+  const trades = await open()
+  for (const team of ['1509', '1601']) server.replies[`${team}/mock`] = new Error('no network')
+  expect((await trades.getRoster(true)).roster[0]!.player!.id).toBe(101)
+  useLoginService().setTeam('1601')
+  await expect(trades.getRoster()).rejects.toThrow('Cannot access.')
+  expect(trades.team.id).toBeUndefined()
+  useLoginService().logout()
+  useLoginService().setTeam('1509')
+  expect(trades.recall().id).toBeUndefined()
+})
+
+const six = [20, 20, 20, 20, 10, 10].map((salary, index) => golfer(index + 1, { salary }))
+const lineup = (changes: Record<number, object | undefined> = {}): TradeSlot[] =>
+  six.map((player, index) => ({
+    id: `B${index + 1}`,
+    player: index + 1 in changes ? (changes[index + 1] as TradeSlot['player']) : player,
+    original: player,
+    originalId: player.id,
+    locked: index === 4,
+  }))
+
+it.each([
+  ['exactly at the cap', lineup(), undefined, true, []],
+  [
+    'over the cap',
+    lineup({ 6: golfer(9, { salary: '10.1' }) }),
+    '',
+    false,
+    ['Over the $100 salary cap ($0.1).'],
+  ],
+  ['under a cap won for the playoffs', lineup({ 6: golfer(9, { salary: 15 }) }), '105.0', true, []],
+  ['over a lower cap', lineup(), '80.0', false, ['Over the $80 salary cap ($20.0).']],
+  ['dear, with an empty place', lineup({ 1: undefined, 6: golfer(9, { salary: 90 }) }), 100, false, []],
+  [
+    'with a golfer three times',
+    lineup({ 2: golfer(1, { position: 'G' }), 3: golfer(1) }),
+    100,
+    false,
+    ['"First Last1" (G) selected multiple times.', '"First Last1" selected multiple times.'],
+  ],
+  [
+    'without a golfer who has begun to play',
+    lineup({ 5: golfer(9) }),
+    100,
+    false,
+    ['"First Last5" is now locked and cannot be traded.'],
+  ],
+])('checks a lineup %s', (_, roster, razevivez, isValid, errors) => {
+  const trades = useTradeService()
+  expect(trades.validate({ roster, razevivez })).toBe(isValid)
+  expect(trades.getErrors()).toEqual(errors)
+})
