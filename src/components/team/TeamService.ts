@@ -16,6 +16,8 @@ import { CAP, money, salaryTexts } from './salaryCap'
 /** What the server tells of a team's lineup. */
 export interface RosterData {
   team: Lineup
+  /** When the lineup was this one, in ms on the device's clock. */
+  arrived: number
   [part: string]: unknown
 }
 
@@ -53,13 +55,14 @@ export const useTeamService = defineStore('TeamService', () => {
   }
 
   function read({ messages, ...reply }: Reply, held: Team): RosterData {
-    if (!isRecord(reply.team)) return { ...reply, team: readLineup(facts(held)) }
+    const arrived = Date.now()
+    if (!isRecord(reply.team)) return { ...reply, team: readLineup(facts(held)), arrived }
     if (!messages && reply.team.messages) broadcast('reply:messages', reply.team.messages)
     const team = readLineup(reply.team)
     // What the lineup tells of the team shows everywhere.
     const cap = amount(team.razevivez) || held.razevivez
     login.updateTeam({ ...held, ...facts(team), ...(cap && { razevivez: cap }) })
-    return { ...reply, team }
+    return { ...reply, team, arrived }
   }
 
   /** The lineup as it was last seen, whatever its age: there at once. */
@@ -98,6 +101,7 @@ export const useTeamService = defineStore('TeamService', () => {
     login.updateTeam({ ...team!, ...news }, false)
     Object.assign(data.team, news)
     if (saved.roster) data.team.roster = renewSlots(data.team.roster, saved.roster)
+    data.arrived = Date.now()
     cache.set(store, keyOf(team!), data, { maxAge: lifetime() })
     return complete(data)
   }

@@ -107,7 +107,8 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
   async function withTrades(report: BoxscoreReport, period?: number): Promise<BoxscoreReport> {
     if (!period || game.isFlexTrading() !== period || report.boxscore?.week !== period) return report
     try {
-      return withLineup(report, (await useTeamService().getRoster()).team)
+      const { team, arrived } = await useTeamService().getRoster()
+      return arrived > report.arrived ? withLineup(report, team) : report
     } catch (reason) {
       if (reason instanceof Outdated) throw reason
       log.warn('[BOX] Lineup of now not known:', reason)

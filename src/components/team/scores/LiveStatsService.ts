@@ -36,7 +36,8 @@ interface Question {
   /** One tournament, in place of all that are played. */
   event?: Id
   force: boolean
-  read?(feed: LiveFeed): void
+  /** What is kept of an answer. */
+  read(feed: LiveFeed): LiveFeed
 }
 
 /** What changes while a period is played. Screens that ask at the same time share an answer. */
@@ -65,8 +66,9 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
     force = false,
   ): Promise<LiveTournament> {
     if (!event) throw new Error('No game selected.')
-    const feed = await load({ allows: isActive, shown, week, event, force })
-    return { ...feed, event: feed.event.find(({ id }) => sameId(id, event)) }
+    const read = (feed: LiveFeed) => ({ ...feed, event: feed.event.filter(({ id }) => sameId(id, event)) })
+    const feed = await load({ allows: isActive, shown, week, event, force, read })
+    return { ...feed, event: feed.event[0] }
   }
 
   async function load({ allows, shown, week, event, force, read }: Question): Promise<LiveFeed> {
@@ -91,11 +93,7 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
         ...((!event || force) && { _: Date.now() }),
       },
       counts: () => sameId(login.getTeam()?.id, team.id),
-      read(reply) {
-        const feed = readFeed(reply, context(period))
-        read?.(feed)
-        return feed
-      },
+      read: (reply) => read(readFeed(reply, context(period))),
       maxAge: ({ event: [played] }) => (event && hasEnded(played?.status) ? 30 * MINUTE : undefined),
     })
     return { ...feed, isOld: feed.arrived < asked && cache.isExpired(store, key) }
@@ -111,9 +109,10 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
     }
   }
 
-  function readPoints(feed: LiveFeed): void {
+  function readPoints(feed: LiveFeed): LiveFeed {
     const points = liveTotal(feed, login.getTeam()?.id)
     if (points !== undefined) takePoints(feed.week, points)
+    return feed
   }
 
   /** Who has begun to play. Without a week: in the period that is traded for while it is scored. */
