@@ -10,6 +10,7 @@ import { sideMenuKey } from '@/components/layout/sideMenu'
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import { usePaymentService } from '@/components/payment/PaymentService'
 import { counted } from '@/components/settings/calendar'
+import { useSplashScreenService } from '@/components/splash/SplashScreenService'
 import { useTradeService } from '@/components/team/trade/TradeService'
 import { createMemberFrame } from './memberFrame'
 import { teamHome } from './teamRules'
@@ -35,8 +36,11 @@ export function MemberCtrl() {
   function enter(): void {
     useDisplayModeService().init()
     frame.toggledrag.value = true
+    const splash = useSplashScreenService()
+    if (splash.isShown()) setTimeout(() => splash.hide(), 250)
     if (!login.isLoggedIn()) return frame.leave()
     frame.refresh()
+    log.debug('Open now:', config)
     startPayment()
     void frame.startNewsCheck(true)
   }
@@ -71,7 +75,6 @@ export function MemberCtrl() {
   const canAddTeam = computed(
     () => !!config.isRegistration && config.online && !!(config.usePayment || config.isFreeRegistration),
   )
-  const newTeamAddress = computed(() => `/member/reg/newteam${config.isChangeTeam ? '' : '/form'}`)
 
   /** Opens a screen in place of the one before: nothing leads back to that. */
   function open(address: string): void {
@@ -101,7 +104,7 @@ export function MemberCtrl() {
 
   function addTeam(): void {
     frame.setTeamId(false)
-    open(newTeamAddress.value)
+    open(frame.newTeamAddress.value)
   }
 
   async function logout(): Promise<void> {
@@ -133,7 +136,6 @@ export function MemberCtrl() {
     menuOpened,
     teamEntries,
     canAddTeam,
-    newTeamAddress,
     aboutAddress: isSlowPhone() ? '/member/game/about' : '/member/about',
     home: HOME,
     open,

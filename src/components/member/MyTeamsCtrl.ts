@@ -33,7 +33,7 @@ export function MyTeamsCtrl() {
   const login = useLoginService()
   const payment = usePaymentService()
   const frame = useMember()
-  const { teams, config, member } = frame
+  const { teams, config, member, newTeamAddress } = frame
   const { loadNews, ...featured } = useFeaturedNews()
   const { canNotify, isNotify, checkPush } = useNotificationBell()
 
@@ -55,7 +55,6 @@ export function MyTeamsCtrl() {
     })),
   )
   const canAddTeam = computed(() => !!config.isRegistration && config.online)
-  const newTeamAddress = computed(() => `/member/reg/newteam${config.isChangeTeam ? '' : '/form'}`)
 
   function open(id: Team['id'] | 'new', address: string): void {
     activated.value = id

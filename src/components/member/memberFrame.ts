@@ -77,12 +77,17 @@ export function createMemberFrame() {
     if (router.currentRoute.value.path.startsWith('/member/')) void router.replace('/')
   }
 
+  /** Also known when the team has gone. */
+  const teamName = computed<string>((before) => team.value?.name ?? before ?? '')
+
   /** Takes a change of the member's teams to heart: a selected team that is gone is selected no more. */
   function checkTeams(): void {
     if (!member.value) return leave()
     const selected = settings.get<Team['id']>('teamid')
     if (selected && !team.value) {
-      if (settings.debug) void tell('Team Not Found', `Team #${selected} is no longer available?`)
+      if (settings.debug) {
+        void tell('Team Not Found', `"${teamName.value}" (#${selected}) is no longer available?`)
+      }
       login.setTeam(false, false)
     }
     refresh()
@@ -108,6 +113,8 @@ export function createMemberFrame() {
     teamLimit: computed(() => limits.value.teams),
     basicLimit: computed(() => limits.value.basic),
     config,
+    /** Where the next team is signed up. */
+    newTeamAddress: computed(() => `/member/reg/newteam${config.isChangeTeam ? '' : '/form'}`),
     location,
     /** The side menu may be dragged open: not over a strip that scrolls sideways. */
     toggledrag: ref(true),
