@@ -37,6 +37,16 @@ it.each([
   }
 })
 
+it("puts no password and no answer into a member's own replies", () => {
+  const { get, post } = asker(world, 'live')
+  const replies = routes
+    .filter(({ method }) => method === 'GET')
+    .map(({ path }) => get(path.replace(':team', '1501').replace(/:\w+/g, '1'), { team: '1501', l: 'json' }))
+  replies.push(post('/scripts/authenticate.cgi', {}), get(`/myaccount/40-${rowan!.id}-live.xml`))
+  expect(replies.at(-2).member.email).toBe(rowan!.email)
+  expect(JSON.stringify(replies)).not.toMatch(/birdie18|Pebbles/)
+})
+
 const TEAM = '/golf/razevivez/team/1501'
 
 it.each<[string, string, object]>([

@@ -15,7 +15,7 @@ export function asker(world: World, token: string) {
       for (const value of [values].flat()) params.append(name, String(value))
     }
     const reply = router({ method, path, params, headers: {} }, world)
-    return JSON.parse(JSON.stringify(reply!.body))
+    return JSON.parse(JSON.stringify(reply?.body ?? null))
   }
   return {
     get: (path: string, fields: Fields = {}) => ask('GET', path, fields),
