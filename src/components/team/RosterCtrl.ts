@@ -107,15 +107,15 @@ export function RosterCtrl() {
     if (isAccessDenied(reason)) {
       await login.reload().catch((reason) => log.warn('Member not loaded:', reason))
       login.setTeam(false)
-      return leave()
+      return leave(true)
     }
     if (!visible) return
     $flash.error(settings.online ? 'Roster retrieval failed.' : 'Roster failure. Check connection.')
   }
 
-  /** The team was deleted or moved, isn't set up yet, or the sign-in has ended. */
-  function leave(): void {
-    const text = team.value ? 'Team not available yet.' : 'Team no longer available.'
+  /** The team was deleted, moved or isn't set up yet, or the sign-in has ended. */
+  function leave(isGone = !team.value): void {
+    const text = isGone ? 'Team no longer available.' : 'Team not available yet.'
     log.info(text)
     if (!visible) return
     if (login.isLoggedIn()) $flash.info(text)
