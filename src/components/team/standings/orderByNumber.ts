@@ -6,17 +6,11 @@ const NUMBER = /^\d+(,\d+)*(\.\d+)?$/
  * order round. Numbers count as numbers, also when they are texts; a row without the field comes before
  * all others.
  */
-export function orderByNumber<T extends object>(rows: T[], fields: string | string[], reverse?: boolean): T[]
-export function orderByNumber<T extends object>(
-  rows: T[] | undefined,
-  fields: string | string[],
-  reverse?: boolean,
-): T[] | undefined
-export function orderByNumber<T extends object>(
-  rows: T[] | undefined,
+export function orderByNumber<Rows extends object[] | undefined>(
+  rows: Rows,
   fields: string | string[],
   reverse = false,
-): T[] | undefined {
+): Rows {
   if (!rows?.[0] || rows.length < 2 || !fields.length) return rows
   const names = typeof fields === 'string' ? fields.split(/,\s*/) : fields
   const keys = names.map((name) => {
@@ -30,7 +24,8 @@ export function orderByNumber<T extends object>(
     }
     return 0
   })
-  return reverse ? rows.reverse() : rows
+  if (reverse) rows.reverse()
+  return rows
 }
 
 function textOf(row: object | null | undefined, field: string): string | undefined {

@@ -1,0 +1,101 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { useLoginService } from '@/components/login/LoginService'
+import { HOUR } from '@/components/settings/calendar'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { playAs } from '../../../../tests/playAs'
+import { useStandingsService } from './StandingsService'
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-06-12T14:05:00') })
+  return () => vi.useRealTimers()
+})
+
+it('has the league, the best of the week and the schedule, in figures that agree', async () => {
+  const { sent, record } = await playAs('rowan', '1501')
+  const { getStandings, getWeekly, getSchedule, getTeamRecord, hasExpired } = useStandingsService()
+  const { standings } = await getStandings()
+  const row = standings!.teams.find(({ id }) => id === '1501')!
+  const { standings: best, individual } = await getWeekly()
+  const { matchups, latest } = await getSchedule()
+
+  expect([standings!.week, best!.week, standings!.teams.length, best!.teams.length]).toEqual([
+    12, 12, 32, 100,
+  ])
+  expect(individual).toMatchObject({ id: '1501', week: row.week, total: row.total })
+  expect(matchups[11]).toMatchObject({ period: 12, total: row.week, opponent: { id: row.opponent } })
+  expect(latest).toEqual({ wins: row.wins, losses: row.losses, ties: row.ties, total: row.total })
+  expect(record()).toMatchObject({
+    week: 12,
+    points: { week: row.week, total: row.total },
+    rank: { league: row.rank, division: row.divrank, number: individual!.overall, week: individual!.rank },
+  })
+
+  expect(await getTeamRecord()).toEqual(row)
+  await getStandings(5)
+  await getStandings(true)
+  expect([hasExpired(), hasExpired('standings', 5), hasExpired('week'), hasExpired('week', 11)]).toEqual([
+    false,
+    false,
+    false,
+    true,
+  ])
+  const asked = sent.map(({ path, fields: { week, _ } }) => [path.split('1501')[1], week, !!_])
+  expect(asked).toEqual([
+    ['/standings/', undefined, false],
+    ['/week/12/', undefined, false],
+    ['/matchup/', undefined, false],
+    ['/standings/', '12', false],
+    ['/standings/', '5', false],
+    ['/standings/', undefined, true],
+  ])
+})
+
+it.each([
+  ['the current week', 12, 12, 7],
+  ['the first report of a week', 11, 12, 7],
+  ['a past week', 12, 11, 3],
+])("keeps the team's places in step with %s", async (_, known, week, place) => {
+  const { replies, record } = await playAs('rowan', '1501')
+  Object.assign(record(), { week: known, rank: { league: 3, division: 1 } })
+  const row = { id: 1501, rank: String(place === 3 ? 9 : 7), divrank: '-', overall: '-' }
+  replies['/standings/'] = { standings: { week: String(week), teams: row } }
+  const { standings } = await useStandingsService().getStandings()
+  expect(standings!.teams).toHaveLength(1)
+  expect(record()).toMatchObject({ week: 12, rank: { league: place, division: 1 } })
+})
+
+it('gives who pulls to refresh the table of now, and nobody an older one that arrives later', async () => {
+  const { replies, sent, holdReplies } = await playAs('rowan', '1501')
+  const { getStandings } = useStandingsService()
+  const table = (name: string) => ({ standings: { week: 12, name, teams: [] } })
+  const answered = (count: number) => vi.waitFor(() => expect(sent).toHaveLength(count))
+
+  replies['/standings/'] = table('before')
+  const releaseSlow = holdReplies('/standings/')
+  const slow = getStandings()
+  await answered(1)
+  replies['/standings/'] = table('now')
+  const releaseForced = holdReplies('/standings/')
+  const forced = getStandings(true)
+  await answered(2)
+  releaseForced()
+  const reports = [await forced]
+  releaseSlow()
+  reports.push(await slow, await getStandings())
+  expect(reports.map(({ standings }) => standings!.name)).toEqual(['now', 'now', 'now'])
+})
+
+it('answers from what it kept when the server cannot, and keeps no failure', async () => {
+  const { replies } = await playAs('rowan', '1501')
+  const { getStandings, getWeekly } = useStandingsService()
+  const report = await getStandings()
+  replies['/standings/'] = { error: 'Closed for repairs.' }
+  await expect(getStandings(true)).rejects.toThrow('Closed for repairs.')
+  replies['/standings/'] = new Error('No network')
+  vi.setSystemTime(Date.now() + 5 * HOUR)
+  expect(await getStandings()).toEqual(report)
+  useSettingsService().setOnline(false)
+  await expect(getWeekly()).rejects.toThrow('No week reports available.')
+  useLoginService().logout()
+  await expect(getStandings()).rejects.toThrow('Not logged in.')
+})
