@@ -33,6 +33,12 @@ export function install() {
   writeFileSync(stamp, wanted)
 }
 
+// Ended by a signal, npm leaves its commands running, and their ports taken.
+if (process.env.npm_lifecycle_event) {
+  const npm = process.ppid
+  setInterval(() => process.ppid !== npm && process.exit(), 500).unref()
+}
+
 /** Runs a program of the project to its end; false when it failed. */
 export function run(program, ...args) {
   const bin = `node_modules/.bin/${program}`

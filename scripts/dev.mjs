@@ -1,7 +1,9 @@
-// npm run dev: as npm start, with hot reload.
+// npm run dev: as npm start, with hot reload. The stand-in service stands behind the app's own address.
 import { install, needPorts, port, start } from './common.mjs'
 
 await needPorts(port, port + 1, port + 2, port + 3)
 install()
-start('tsx', 'local/service/main.ts', '--port', String(port), ...process.argv.slice(2))
-start('vite', '--mode', 'desk', '--host', '127.0.0.1', '--port', String(port + 3), '--strictPort')
+process.env.VITE_WEB_HOST = `http://127.0.0.1:${port + 1}`
+process.env.VITE_BLOG_HOST = `http://127.0.0.1:${port + 2}`
+start('tsx', 'local/service/main.ts', '--port', String(port + 1), ...process.argv.slice(2))
+start('vite', '--mode', 'desk', '--host', '127.0.0.1', '--port', String(port), '--strictPort')

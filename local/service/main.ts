@@ -21,7 +21,7 @@ const { url, blog, control } = await startService({
   staticDir: values.app,
 }).catch((problem) => fail(problem.code === 'EADDRINUSE' ? `Port ${problem.port} is taken.` : problem.stack))
 
-console.log(`Game      ${url}
+console.log(`${values.app ? 'Game   ' : 'Service'}   ${url}
 Blog, ads ${blog}
 Controls  ${control}
 Sign in as rowan@example.com, password birdie18`)

@@ -4,6 +4,7 @@ const env = import.meta.env
 // phones is told its hosts.
 const { origin, protocol, hostname, port } = window.location
 const nextPort = `${protocol}//${hostname}:${Number(port || 80) + 1}`
+const webHost = env.VITE_WEB_HOST || origin
 
 /** Options of the push service, for the kind of device. */
 export interface PushOptions {
@@ -38,9 +39,9 @@ export const fixedSettings = () => ({
   id: 'com.qorvanta.golf.razevivez',
   region: 'QOR',
 
-  baseUrl: env.VITE_WEB_HOST || origin,
-  apiUrl: env.VITE_WEB_HOST || origin,
-  sslUrl: env.VITE_SECURE_HOST || origin,
+  baseUrl: webHost,
+  apiUrl: webHost,
+  sslUrl: env.VITE_SECURE_HOST || webHost,
   blogUrl: `${env.VITE_BLOG_HOST || nextPort}/api`,
 
   iosId: env.VITE_IOS_ID || '900000001',
@@ -62,7 +63,7 @@ export const fixedSettings = () => ({
   /** Pages of any host below it are the game's own. */
   siteDomain: env.VITE_SITE_DOMAIN || 'qorvanta.example',
   /** Shows a document as a page; the document's address is appended. */
-  viewerUrl: env.VITE_VIEWER_URL || `${origin}/viewer?url=`,
+  viewerUrl: env.VITE_VIEWER_URL || `${webHost}/viewer?url=`,
 
   /** The account with which app stores look over an Android release. */
   reviewerId: env.VITE_REVIEWER_ID || '',
