@@ -1,4 +1,5 @@
 import { shallowReactive, toRaw } from 'vue'
+import { listen } from '@/app/events'
 import { conceal } from '@/app/masking'
 import { logger } from '@/app/logger'
 import { isRecord } from '@/app/readers'
@@ -48,9 +49,15 @@ export function createSettingsMap() {
 
   const remove = <T = unknown>(key: string) => set<T>(key, null)
 
+  // The system may end a paused app at any moment.
+  listen('app:paused', () => {
+    if (timer !== undefined) save()
+  })
+
   /** Writes the whole map now. */
   function save(): void {
     clearTimeout(timer)
+    timer = undefined
     // Written before everything has been read, the map would replace what is still to come.
     saveWaits = !loaded
     if (saveWaits) return
