@@ -123,6 +123,22 @@ it('reports a missing connection, and nothing about the storage', async () => {
   expect(startPayment).not.toHaveBeenCalled()
 })
 
+it.each([
+  ['a visitor’s services', () => Promise.reject(new Error('Login Failure')), '#/', 1],
+  ['the stored sign-in', () => Promise.resolve(member), '#/member/teams', 0],
+])('starts %s once the connection is back', async (_, answer, address, payments) => {
+  await launch(() => {
+    withToken()
+    offline()
+    vi.spyOn(useLoginService(), 'restore').mockImplementation(answer)
+  })
+  expect(startPayment).not.toHaveBeenCalled()
+  useSettingsService().setOnline(true)
+  await new Promise((done) => setTimeout(done, 50))
+  expect(location.hash).toBe(address)
+  expect(startPayment).toHaveBeenCalledTimes(payments)
+})
+
 it('empties a full storage on request and keeps settings and game', async () => {
   const saved: string[] = []
   vi.mocked(ask).mockResolvedValue('delete')

@@ -12,7 +12,7 @@ import { navigationBarLook } from '@/components/layout/displayModes'
 import { useRedirectService } from '@/components/layout/RedirectService'
 import { useLoginService } from '@/components/login/LoginService'
 import { useSettingsService } from '@/components/settings/SettingsService'
-import { checkConnection, checkStorage } from './deviceChecks'
+import { checkStorage, reportNoConnection } from './deviceChecks'
 import { useSplashScreenService } from './SplashScreenService'
 
 const log = logger('SplashCtrl')
@@ -39,6 +39,8 @@ export function SplashCtrl() {
 
   let visible = false
   let waiting = false
+  /** The visitor's services wait for a connection. */
+  let isCutOff = false
   let safety: ReturnType<typeof setTimeout> | undefined
 
   onScreen({
@@ -65,15 +67,24 @@ export function SplashCtrl() {
   })
   listen('app:theme', () => visible && colorBars('splash'))
   listen('event:game', () => (isRegistration.value = openSeason()))
+  listen('app:online', async () => {
+    if (!isCutOff) return
+    isCutOff = false
+    if (visible && (await restoreMember())) sendOn()
+    else (await import('./visitorServices')).startConnected()
+  })
 
   async function route(): Promise<void> {
     useDisplayModeService().init()
     if (await applyUpdate()) return
     if (useRedirectService().isActive()) return pass()
-    if (useLoginService().isLoggedIn() || (await restoreMember())) {
-      pass()
-      useRedirectService().go('/member/teams')
-    } else if (visible) startApp()
+    if (useLoginService().isLoggedIn() || (await restoreMember())) sendOn()
+    else if (visible) startApp()
+  }
+
+  function sendOn(): void {
+    pass()
+    useRedirectService().go('/member/teams')
   }
 
   function pass(): void {
@@ -133,7 +144,8 @@ export function SplashCtrl() {
       void checkStorage()
       startConnected()
     } else {
-      void checkConnection().then((online) => online && startConnected())
+      isCutOff = true
+      void reportNoConnection()
     }
     startOthers()
   }

@@ -31,12 +31,12 @@ export async function makeRoom(): Promise<boolean> {
   return true
 }
 
-/** Reports the missing connection; true when there is one after all once that was read. */
-export async function checkConnection(): Promise<boolean> {
+/** Once that was read the connection is looked up again; everybody hears when there is one after all. */
+export async function reportNoConnection(): Promise<void> {
   const settings = useSettingsService()
   await tell(
     'Network Error',
     `The network is unreachable.\n\nIf the problem persists, please contact Qorvanta Sports at ${settings.supportPhoneLabel}.`,
   )
-  return settings.isOnline()
+  settings.isOnline()
 }
