@@ -1,6 +1,7 @@
 import { readonly, shallowRef } from 'vue'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { listen } from './events'
+import { createAwakeWish } from './keepAwake'
 import { logger } from './logger'
 import { onScreen } from './screen'
 
@@ -8,6 +9,9 @@ const log = logger('LiveLoop')
 
 /** The shortest wait; also how soon the loop goes on after a pause or a lost connection. */
 const SOON = 1000
+
+/** The display stays on for a wait of so many ms, not for a longer one. */
+const AWAKE = 300_000
 
 interface Options<Found> {
   /**
@@ -22,6 +26,10 @@ interface Options<Found> {
   wait(found: Found | undefined, calm: number): number | undefined | Promise<number | undefined>
   /** What this loop needs besides: a sign-in, a team whose access code allows it. */
   allowed?(): boolean
+  /** The member is watching: the display stays on while the next pass is near. */
+  keepsAwake?: boolean
+  /** The screen is seen, but nothing goes on: the battery is nearly empty. */
+  exhausted?(): void
 }
 
 /**
@@ -29,8 +37,10 @@ interface Options<Found> {
  * screen comes into view. Nothing is planned while the screen is out of sight or the app paused, offline
  * or on its last battery; afterwards the loop goes on by itself. Call it in the setup of a screen or frame.
  */
-export function useLiveLoop<Found = void>({ pass, wait, allowed = () => true }: Options<Found>) {
+export function useLiveLoop<Found = void>(options: Options<Found>) {
+  const { pass, wait, allowed = () => true, keepsAwake = false, exhausted } = options
   const settings = useSettingsService()
+  const display = createAwakeWish()
   /** The wait under way in ms; nothing while the loop rests or a pass runs. */
   const waiting = shallowRef<number>()
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -39,8 +49,11 @@ export function useLiveLoop<Found = void>({ pass, wait, allowed = () => true }: 
   /** Grows with every start and stop: a pass that was overtaken meanwhile plans nothing. */
   let turn = 0
 
+  const calm = () => (settings.battery === 'low' ? 2 : 1)
+
   function stop(): void {
     clearTimeout(timer)
+    display.releaseSoon()
     waiting.value = undefined
     busy = false
     turn++
@@ -54,7 +67,7 @@ export function useLiveLoop<Found = void>({ pass, wait, allowed = () => true }: 
     busy = true
     const found = await attempt(entered)
     if (own !== turn) return
-    const delay = await wait(found, settings.battery === 'low' ? 2 : 1)
+    const delay = await wait(found, calm())
     if (own === turn) plan(delay)
   }
 
@@ -70,17 +83,25 @@ export function useLiveLoop<Found = void>({ pass, wait, allowed = () => true }: 
   /** The next pass in so many milliseconds, in place of the one that was planned. */
   function plan(delay?: number): void {
     stop()
-    const awake = shown && !settings.paused && settings.online && settings.battery !== 'critical'
-    if (delay === undefined || !awake || !allowed()) return
+    if (delay === undefined || !isSeen() || !allowed()) return
+    if (settings.battery === 'critical') return exhausted?.()
     waiting.value = Math.max(delay, SOON)
     timer = setTimeout(run, waiting.value)
+    const isNear = waiting.value <= AWAKE && settings.battery !== 'low'
+    if (keepsAwake && isNear && !settings.debug) display.hold()
   }
+
+  const isSeen = () => shown && !settings.paused && settings.online
 
   function resume(): void {
-    if (waiting.value === undefined && !busy) plan(SOON)
+    if (waiting.value === undefined && !busy) plan(SOON * calm())
   }
 
-  for (const event of ['app:paused', 'app:offline', 'battery:critical'] as const) listen(event, stop)
+  listen('battery:critical', () => {
+    stop()
+    if (isSeen()) exhausted?.()
+  })
+  for (const event of ['app:paused', 'app:offline'] as const) listen(event, stop)
   for (const event of ['app:active', 'app:online', 'battery:ok'] as const) listen(event, resume)
 
   onScreen({
@@ -91,6 +112,7 @@ export function useLiveLoop<Found = void>({ pass, wait, allowed = () => true }: 
     leaving() {
       shown = false
       stop()
+      display.release()
     },
   })
 
