@@ -1,0 +1,51 @@
+import { ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { useGameService } from '@/components/game/GameService'
+import { useAnalyticsService } from '@/components/general/AnalyticsService'
+import { useLoginService } from '@/components/login/LoginService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import type { TeamFrame } from '@/components/team/useTeam'
+import { offerFor, pictureFor, type OfferKind } from './offers'
+
+export interface Offer {
+  kind: OfferKind
+  /** 1 to 9. */
+  picture: number
+}
+
+/** The offer that a screen makes to the team of its frame; `UpgradeOffer.vue` shows it. */
+export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, speaksOfBenchsafe = false) {
+  const router = useRouter()
+  const game = useGameService()
+  const offer = ref<Offer>()
+
+  function promptForUpgrade(): void {
+    if (!game.isUpgrade() || !team.value?.code) return
+    const kind = offerFor({
+      team: team.value,
+      hasPass: !!useLoginService().getMember()?.seasonpass,
+      hasLive: useSettingsService().hasLive,
+      sellsBenchsafe: speaksOfBenchsafe && !!hasBSF(),
+    })
+    offer.value = { kind, picture: pictureFor(kind, 1 + Math.floor(Math.random() * 6)) }
+    track('prompt')
+  }
+
+  function answer(wanted: boolean): void {
+    if (!offer.value) return
+    offer.value = undefined
+    if (wanted) void router.push(`/member/upgrade/${teamId}`)
+    else track('cancel')
+  }
+
+  function track(step: 'prompt' | 'cancel'): void {
+    const { url } = game.getDetails()
+    const name = team.value?.name
+    const location = `${url}/team/${teamId}/upgrade/${step}`
+    if (url) useAnalyticsService().trackView({ location, title: name && `Upgrade ${name}` })
+  }
+
+  return { offer, promptForUpgrade, answer }
+}
+
+export type UpgradeOffer = ReturnType<typeof useUpgradeOffer>
