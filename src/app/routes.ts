@@ -105,7 +105,7 @@ export const table: Row[] = [
   ['member.team.standings-league', '/member/team/:teamId/standings/league', 'LeagueStandingsCtrl', 'team/standings/index', 'team-standings'],
   ['member.team.standings-week', '/member/team/:teamId/standings/:week', 'WeeklyStandingsCtrl', 'team/standings/week', 'team-standings'],
   ['member.team.standings-week-buddies', '/member/team/:teamId/standings/:week/buddies', 'WeeklyStandingsCtrl', 'team/standings/buddies', 'team-standings'],
-  ['member.team.standings-week-boxscore', '/member/team/:teamId/standings/:week/scores/:rteamId', 'BoxscoreCtrl', 'team/standings/boxscore', 'team-standings'],
+  ['member.team.standings-week-boxscore', '/member/team/:teamId/standings/:week/scores/:rteamId', 'BoxscoreCtrl', 'team/scores/boxscore', 'team-standings'],
   ['member.team.standings-player', '/member/team/:teamId/reports/player/:playerId/news', 'PlayerCtrl', 'team/standings/news', 'team-standings'],
   ['member.team.standings-schedule', '/member/team/:teamId/reports/schedule/:week', 'StandingsScheduleCtrl', 'team/standings/schedule', 'team-standings'],
   ['member.team.messages', '/member/team/:teamId/messages', 'MessagesCtrl', 'team/messages/index', 'team-messages'],

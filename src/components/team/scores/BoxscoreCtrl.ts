@@ -1,0 +1,219 @@
+import { computed, ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { usePlace } from '@/app/place'
+import { count, sameId } from '@/app/readers'
+import { onScreen } from '@/app/screen'
+import { call } from '@/components/contact/telephone'
+import { $flash, own } from '@/components/flash'
+import { useGameService } from '@/components/game/GameService'
+import { useAnalyticsService } from '@/components/general/AnalyticsService'
+import { isActive, isBasic, refreshesAfterScoring } from '@/components/login/access'
+import { useLoginService } from '@/components/login/LoginService'
+import { useMember } from '@/components/member/useMember'
+import { offerOperations } from '@/components/news/operations'
+import { useRateAppService } from '@/components/notify/RateAppService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { useUpgradeOffer } from '@/components/upgrade/upgradeOffer'
+import { useTeam } from '../useTeam'
+import { useGolferStats } from './golferStats'
+import { lineupRows } from './lineups'
+import { isDisabled, isForeign, isRestricted } from './matchupRules'
+import { holds } from './scoreboard'
+import { useScores } from './useScores'
+
+type Id = number | string
+
+/** The same screen serves the Scores tab, and the Standings tab without the league's scoreboard. */
+const STANDINGS = 'member.team.standings-week-boxscore'
+
+/** A team's matchup of a period with both lineups, and the league's scoreboard. */
+export function BoxscoreCtrl() {
+  const router = useRouter()
+  const settings = useSettingsService()
+  const game = useGameService()
+  const { state, params } = usePlace()
+  const frame = useTeam()
+  const { team, teamId, address } = frame
+  const { config, mycodes, myleagues } = useMember()
+  const inStandings = state === STANDINGS
+  const { confirmation } = params
+
+  const scores = useScores({
+    week: count(params.week),
+    other: sameId(params.rteamId, teamId) ? undefined : params.rteamId || undefined,
+    isConfirmation: !!confirmation,
+  })
+  const { shown, calendar, trouble, tournaments } = scores
+
+  const upgrade = useUpgradeOffer(frame, true)
+  offerOperations({
+    promptForUpgrade: upgrade.promptForUpgrade,
+    ...(settings.inApp && { callSupport: () => call(settings.supportPhone) }),
+  })
+
+  // ------------------------------------------------------------- what is shown
+
+  const status = computed(() => {
+    const { week, teams } = shown
+    if (!week) return undefined
+    if (teams.length === 1 && teams[0]!.disqualified) return 'disqualified'
+    if (calendar.isScored) return 'in progress'
+    return !calendar.current || week <= calendar.current ? 'final' : 'not started'
+  })
+  const isFinal = computed(() => status.value === 'final')
+
+  const mine = computed(() => ({ team: team.value, codes: mycodes.value, leagues: myleagues.value }))
+  /** The matchup isn't for the member's eyes. */
+  const isHidden = computed(() => {
+    const { teams, playoffs } = shown
+    return (
+      !isActive(team.value) || isForeign(teams, mine.value, playoffs > 0) || isRestricted(teams, mine.value)
+    )
+  })
+
+  const rows = computed(() => lineupRows(shown.teams))
+
+  const lines = computed(() =>
+    shown.lines.map((line) => ({
+      line,
+      isOwn: holds(line, teamId),
+      isShown: shown.teams.some(({ id }) => holds(line, id)),
+      isDisabled: isDisabled(line.teams, mine.value, {
+        isPlayoffs: shown.playoffs > 0,
+        isFinal: isFinal.value,
+      }),
+    })),
+  )
+
+  const title = computed(() => {
+    if (shown.playoffs > 0) return `Playoff Round ${shown.playoffs}`
+    return shown.week ? `Week ${shown.week} Scores` : 'League Scores'
+  })
+
+  /** In place of a matchup: a sentence, what will be there later, or nothing before the season. */
+  const empty = computed(() => {
+    const { week, playoffs, teams } = shown
+    const { current } = calendar
+    if (!current) return undefined
+    const period = (week: number) => (playoffs > 0 ? `playoff round ${playoffs}` : `week ${week}`)
+    if (teams.length) return `No roster set for ${period(week)}.`
+    if (week > current) return `Scoring for ${period(week)} hasn't started yet.`
+    return { what: `${period(current)} scores` }
+  })
+
+  /** Before the tournament has ended the points are the app's own reckoning. */
+  const isUnofficial = computed(() => {
+    const [first] = tournaments.value
+    const isOn = !!first && first.status !== 'Not Started' && shown.teams.length > 0
+    return isOn && !isBasic(team.value) && !isFinal.value
+  })
+
+  /** Those who look the app over for a store see only what that store sells. */
+  const isOffered = computed(
+    () => !!config.isUpgrade && (!config.isReviewer || config.usePayment === config.platform),
+  )
+  const canUpgrade = computed(() => {
+    const waits = refreshesAfterScoring(team.value) && !(shown.week && calendar.current)
+    return isOffered.value && !shown.isLoading && !!team.value?.code && (!isActive(team.value) || waits)
+  })
+
+  // ------------------------------------------------------------- ways from here
+
+  const schedule = computed(() => {
+    const isThere = !shown.isLoading && calendar.current && isActive(team.value)
+    if (!isThere || (!shown.week && !inStandings)) return undefined
+    return {
+      address: `${address}/${inStandings ? 'reports' : 'scores'}/schedule/${shown.week || calendar.current}`,
+      badge: shown.playoffs ? `R${shown.playoffs}` : String(shown.week || calendar.current),
+    }
+  })
+
+  const golferAddress = (id: Id = '') =>
+    `${address}/${inStandings ? 'reports' : 'scores'}/player/${encodeURIComponent(id)}/news`
+  const tournamentAddress = (id: Id = '') => `${address}/scores/event/${shown.week}/${encodeURIComponent(id)}`
+  const teamAddress = (id: Id) => `${address}/boxscore/${shown.week}/${encodeURIComponent(id)}`
+  const back = params.week && `${address}/${inStandings ? `standings/${params.week}` : 'boxscore'}`
+
+  /** The team or golfer that was tapped, until what it leads to is there. */
+  const activated = ref<Id>()
+
+  function openGolfer(id: Id): void {
+    activated.value = id
+    void router.push(golferAddress(id))
+  }
+
+  /** Counts the switches to another matchup: each begins at the top. */
+  const switches = ref(0)
+
+  async function viewTeam(id: Id): Promise<void> {
+    if (sameId(id, shown.other ?? teamId)) return
+    activated.value = id
+    track(id)
+    const isThere = await scores.view(id)
+    if (!sameId(activated.value, id)) return
+    activated.value = undefined
+    if (isThere) switches.value++
+  }
+
+  // ------------------------------------------------------------- each time the screen is entered
+
+  onScreen({
+    entering() {
+      activated.value = undefined
+      if (!useLoginService().isLoggedIn()) void router.replace('/')
+      else if (!team.value?.code) leave()
+    },
+    shown() {
+      if (confirmation) confirm(confirmation)
+      track()
+    },
+    left: () => (activated.value = undefined),
+  })
+
+  /** The team is gone, or isn't set up yet. */
+  function leave(): void {
+    $flash.info(team.value ? 'Team not available yet.' : 'Team no longer available.')
+    void router.replace('/member/teams')
+  }
+
+  let isConfirmed = false
+
+  function confirm(number: string): void {
+    if (isConfirmed) return
+    isConfirmed = true
+    $flash.success(own`Saved. Confirmation #${number.replace(/^\d+-/, '')}`)
+    setTimeout(useRateAppService().promptForRating, 750)
+  }
+
+  function track(other: Id | undefined = shown.other): void {
+    const { url } = game.getDetails()
+    const { week, playoffs } = shown
+    if (!url) return
+    const period = playoffs > 0 ? `Playoff Round ${playoffs} ` : week ? `Week ${week} ` : ''
+    const rival = other && !sameId(other, teamId) ? other : ''
+    useAnalyticsService().trackView({
+      location: `${url}/team/${teamId}/boxscore/${week ? `${week}/${rival}` : ''}`,
+      title: `${team.value?.name ?? ''} ${period}Boxscore`.trim(),
+    })
+  }
+
+  async function doRefresh(): Promise<void> {
+    track()
+    await scores.refresh()
+  }
+
+  const { offer, promptForUpgrade, answer: answerOffer } = upgrade
+
+  return {
+    ...{ title, back, schedule, canUpgrade, liveStatus: scores.liveStatus },
+    ...{ shown, trouble, tournaments, status, isFinal, isUnofficial, rows, lines, empty },
+    isActive: computed(() => isActive(team.value)),
+    isHidden,
+    hasLeague: computed(() => !inStandings && isActive(team.value)),
+    offersLiveStats: computed(() => isOffered.value && refreshesAfterScoring(team.value)),
+    ...{ golferAddress, tournamentAddress, teamAddress },
+    ...{ activated, openGolfer, viewTeam, switches, doRefresh },
+    ...{ offer, promptForUpgrade, answerOffer },
+    ...useGolferStats(scores),
+  }
+}

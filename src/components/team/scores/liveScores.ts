@@ -1,0 +1,110 @@
+import { ref } from 'vue'
+import { markChanged } from '@/app/changeMarks'
+import { logger } from '@/app/logger'
+import { list, says } from '@/app/readers'
+import { useGameService } from '@/components/game/GameService'
+import { samePeriod } from '@/components/game/windows'
+import { useMember } from '@/components/member/useMember'
+import { useDateService } from '@/components/settings/DateService'
+import { endPlay } from './lineups'
+import { followTournaments, isPlayed, type RunningTournament } from './liveTournaments'
+import { useLiveStatsService, type LiveFeed } from './LiveStatsService'
+import { beforeEnd, liveWait } from './liveWait'
+import { followFeed } from './matchup'
+import type { LoadedMatchup } from './useMatchup'
+import { useWeekSchedule } from './weekSchedule'
+
+const log = logger('BoxscoreCtrl')
+
+/** Keeps a matchup in step with the live feed, in the records that are on the screen. */
+export function useLiveScores(matchup: LoadedMatchup) {
+  const { shown } = matchup
+  const dates = useDateService()
+  const { toggledrag } = useMember()
+  const schedule = useWeekSchedule()
+  /** Tournaments that are played, or were until a few minutes ago. */
+  const tournaments = ref<RunningTournament[]>([])
+  /** The feed names teams or golfers who have no place on the screen. */
+  let isUnfit = false
+  /** When the server told the last feed, and which matchup it was written into. */
+  let toldAt = 0
+  let version: number | undefined
+  /** Looks since points changed; has there been a first one? */
+  let looks = 0
+  let isSettled = false
+
+  /** Asks once how things stand; true when that changed points. */
+  async function look(force: boolean): Promise<boolean> {
+    const asked = matchup.version()
+    const find = (force: boolean) => useLiveStatsService().findByTeamId(shown.other, shown.week, force)
+    looks++
+    try {
+      let feed = await find(force)
+      // Kept from before the lineups came: it would set them back.
+      if (!feed.isOld && feed.arrived < matchup.toldAt()) feed = await find(true)
+      return asked === matchup.version() && follow(feed)
+    } catch (reason) {
+      log.warn('Nothing live:', reason)
+      if (says(String(reason), ['no live stats', 'no longer available'])) rest()
+      return false
+    }
+  }
+
+  function follow(feed: LiveFeed): boolean {
+    const isKnown = version === matchup.version() && feed.arrived <= toldAt
+    if (isKnown || feed.arrived < matchup.toldAt()) return false
+    const event = feed.isOld ? [] : feed.event
+    tournaments.value = followTournaments(tournaments.value, event, feed.arrived - (toldAt || feed.arrived))
+    // Their strip scrolls sideways, too.
+    toggledrag.value = !tournaments.value.length
+    schedule.follow(event)
+    const isOn = isPlayed(tournaments.value)
+    if (!isOn) endPlay(shown.teams)
+    const { changed, fits } = followFeed(shown, feed, isOn)
+    markChanged(changed)
+    matchup.followed(feed.arrived)
+    isUnfit = !fits
+    toldAt = feed.arrived
+    version = matchup.version()
+    if (changed.size) looks = 0
+    return changed.size > 0
+  }
+
+  /** Nothing is live any more. */
+  function rest(): void {
+    tournaments.value = []
+    endPlay(shown.teams)
+  }
+
+  /** ms to the next look. `reports`: until the server makes its reports anew. */
+  async function untilLook(isChanged: boolean, reports: number, calm: number): Promise<number> {
+    const { week } = shown
+    const moment = { isPlayed: tournaments.value.length > 0, isChanged, looks, isSettled, calm }
+    isSettled = true
+    const loading = schedule.load(week).catch((reason) => {
+      log.warn('No schedule:', reason)
+      return false
+    })
+    // The calendar counts only while nothing happens.
+    const isLoaded = moment.isPlayed || isChanged || (await loading)
+    const tee = schedule.nextTee()
+    const wait = liveWait({
+      ...moment,
+      tee: isLoaded ? (tee ? dates.diff(tee) : undefined) : 'unknown',
+      isToday: tee?.startsWith(dates.getTodaysDate()),
+      reports,
+    })
+    const { scoring } = useGameService().getDetails()
+    const end = list(scoring).find(({ PERIOD }) => samePeriod(PERIOD, week))?.END_DATE
+    return end ? beforeEnd(wait, dates.diff(end)) : wait
+  }
+
+  return {
+    tournaments,
+    schedule,
+    look,
+    rest,
+    untilLook,
+    isUnfit: () => isUnfit && version === matchup.version(),
+  }
+}

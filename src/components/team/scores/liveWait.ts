@@ -1,0 +1,40 @@
+import { HOUR, MINUTE } from '@/components/settings/calendar'
+
+/** What a screen with live scores knows when it decides when to look again. */
+export interface Moment {
+  /** A tournament is being played, or was a few minutes ago. */
+  isPlayed: boolean
+  /** The last look found other points. */
+  isChanged: boolean
+  /** Looks at the scores since they changed last. */
+  looks: number
+  /** It has looked and waited before. */
+  isSettled: boolean
+  /** ms to the next tee time, negative once it has passed; "unknown" when the schedule can't be had. */
+  tee?: number | 'unknown'
+  /** The tee time is today's. */
+  isToday?: boolean
+  /** ms until the server makes its reports anew. */
+  reports?: number
+  /** 2 on a low battery, else 1. */
+  calm: number
+}
+
+/** Milliseconds to the next look: soon while there is something to see, else by the calendar. */
+export function liveWait({ isPlayed, isChanged, looks, isSettled, calm, ...calendar }: Moment): number {
+  if (isPlayed) return (MINUTE / 2) * calm
+  if (isChanged || (isSettled && looks < 5)) return 2 * MINUTE * calm
+  const { tee, isToday, reports = Infinity } = calendar
+  if (tee === 'unknown') return 5 * MINUTE * calm
+  return Math.min(untilTee(tee, isToday, calm), reports > 0 ? reports : Infinity)
+}
+
+function untilTee(tee: number | undefined, isToday = false, calm: number): number {
+  if (tee === undefined) return HOUR * calm
+  if (tee <= 0) return MINUTE * calm
+  return isToday ? tee : Math.min(tee, HOUR * calm)
+}
+
+/** A wait that would pass the end of the scoring, so many ms away, ends a minute before it. */
+export const beforeEnd = (wait: number, end: number): number =>
+  end > 0 && end < wait ? Math.max(end - MINUTE, MINUTE / 2) : wait

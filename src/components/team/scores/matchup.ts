@@ -1,0 +1,73 @@
+import type { Marked } from '@/app/changeMarks'
+import { sameId } from '@/app/readers'
+import { blankRoster } from '../lineupRecord'
+import type { BoxscoreReport, LeagueTeam, MatchupTeam } from './boxscoreRecord'
+import { followLineup, totalOf } from './lineups'
+import type { LiveFeed } from './liveRecord'
+import { holds, lineOf, pairUp, rearrange, type ScoreLine } from './scoreboard'
+
+/** A matchup and the league around it. Both hold the same record of a team: a change shows in both. */
+export interface Matchup {
+  /** Home first; one team when it has no opponent. */
+  teams: MatchupTeam[]
+  /** The league's matchups, the leading one first. */
+  lines: ScoreLine[]
+}
+
+type Report = Pick<BoxscoreReport, 'boxscore' | 'league'>
+
+/** The records of a screen: what the service keeps is left as it is. */
+export function readMatchup({ boxscore, league }: Report): Matchup {
+  const all = league?.teams ?? []
+  const teams = (boxscore?.team ?? []).map((team) => ownTeam(team, all))
+  const places = Math.max(...teams.map(({ roster }) => roster?.length ?? 0), 0)
+  for (const team of teams) if (places) team.roster ??= blankRoster().slice(0, places)
+
+  const lines = pairUp(all.map((team) => teams.find(({ id }) => sameId(id, team.id)) ?? { ...team }))
+  const isListed = teams.some(({ id }) => lines.some((line) => holds(line, id)))
+  if (teams.length && !isListed) lines.push(...rearrange([lineOf([...teams])]))
+  return { teams, lines }
+}
+
+function ownTeam(team: MatchupTeam, league: LeagueTeam[]): MatchupTeam {
+  const known = league.find(({ id }) => sameId(id, team.id))
+  const told = Object.fromEntries(Object.entries(team).filter(([, value]) => value || value === 0))
+  const roster = team.roster?.map((slot) => ({ ...slot, ...(slot.player && { player: { ...slot.player } }) }))
+  const total = team.disqualified ? 0 : (team.total ?? totalOf(roster))
+  return { ...known, ...told, disqualified: team.disqualified, roster, total } as MatchupTeam
+}
+
+export interface Followed {
+  /** Records whose points have changed. */
+  changed: Set<Marked>
+  /** False when the feed knows a team or golfer who has no place here. */
+  fits: boolean
+}
+
+/** Writes a live feed into the records on the screen. */
+export function followFeed(shown: Matchup, feed: LiveFeed, isPlayed: boolean): Followed {
+  const changed = new Set<Marked>()
+  let fits = true
+
+  const golfers = new Map(feed.player.map((golfer) => [String(golfer.id), golfer]))
+  for (const team of feed.teams.length ? shown.teams : []) {
+    const live = feed.teams.find(({ teamid }) => sameId(teamid, team.id))
+    if (!live || !followLineup(team, live, golfers, isPlayed, changed)) fits = false
+  }
+
+  const others = shown.lines
+    .flatMap(({ teams }) => teams)
+    .filter(({ id }) => !shown.teams.some((team) => sameId(team.id, id)))
+  for (const { teamid, total } of feed.scoreboard) {
+    if (shown.teams.some(({ id }) => sameId(id, teamid))) continue
+    const team = others.find(({ id }) => sameId(id, teamid))
+    if (!team) fits = false
+    else if (total !== undefined && total !== team.total) {
+      team.total = total
+      changed.add(team)
+    }
+  }
+
+  if (changed.size) shown.lines = rearrange(shown.lines)
+  return { changed, fits }
+}

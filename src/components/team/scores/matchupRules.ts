@@ -1,0 +1,51 @@
+import { sameId } from '@/app/readers'
+import { isActive, isBasic } from '@/components/login/access'
+import type { ScoredTeam } from './boxscoreRecord'
+
+type Id = number | string
+type Shown = Pick<ScoredTeam, 'id' | 'leagueid'>
+
+/** The team of the screen and those of the member. */
+export interface Mine {
+  team?: { id: Id; code?: string; leagueid?: Id }
+  /** Access codes by team. */
+  codes: Record<string, string>
+  /** The member's team in each league. */
+  leagues: Record<string, Id>
+}
+
+const isMine = ({ team, codes }: Mine, { id }: Shown) => sameId(id, team?.id) || String(id) in codes
+const codeOf = ({ codes }: Mine, { id }: Shown) => ({ code: codes[String(id)] })
+
+/** Teams of a league to which the member's screen doesn't belong: not shown in the regular season. */
+export function isForeign(teams: Shown[], mine: Mine, isPlayoffs: boolean): boolean {
+  const own = mine.team?.leagueid
+  if (isPlayoffs || teams.length < 2 || !own || teams.some((team) => isMine(mine, team))) return false
+  return (
+    teams.every(({ leagueid }) => leagueid && !sameId(leagueid, own)) &&
+    teams.some(({ leagueid }) => String(leagueid) in mine.leagues)
+  )
+}
+
+/** A matchup that the member only knows by a team without access to it. */
+export function isRestricted(teams: Shown[], mine: Mine): boolean {
+  if (teams.some(({ id }) => sameId(id, mine.team?.id))) return false
+  const own = teams.filter((team) => isMine(mine, team)).map((team) => codeOf(mine, team))
+  return own.length > 0 && !own.some(isActive)
+}
+
+/** Matchups of the league that don't open: in the regular season, those of others. */
+export function isDisabled(
+  teams: Shown[],
+  mine: Mine,
+  { isPlayoffs, isFinal }: { isPlayoffs: boolean; isFinal: boolean },
+): boolean {
+  if (isBasic(mine.team) && !isFinal) return true
+  const own = teams.filter((team) => isMine(mine, team))
+  if (!own.length) {
+    const league = teams[0]?.leagueid
+    return !isPlayoffs && (!league || sameId(league, mine.team?.leagueid) || String(league) in mine.leagues)
+  }
+  const isOpen = (team: { code?: string }) => isActive(team) && (isFinal || !isBasic(team))
+  return !own.map((team) => codeOf(mine, team)).some(isOpen)
+}
