@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { HOUR, MINUTE } from '@/components/settings/calendar'
-import { calendarNotice, checkInterval, nextCheck } from './calendarNotices'
+import { calendarNotice, checkInterval, nextCheck, type Notice } from './calendarNotices'
 
 type Moment = Parameters<typeof checkInterval>[0]
 type Situation = Parameters<typeof calendarNotice>[0]
@@ -38,7 +38,6 @@ const situation: Situation = {
   canAskLive: true,
   sinceLast: Infinity,
   until: (date) => parseFloat(date) * HOUR,
-  phrase: (date) => ` in ${date}`,
   supportPhone: '1-800',
 }
 const open = { isTrading: 13, game: { trading: window(-40, 5) } }
@@ -101,6 +100,6 @@ it.each<[string, Partial<Situation>, string | undefined]>([
   ],
 ])('says what the calendar calls for: %s', (_, case_, text) => {
   const notice = calendarNotice({ ...situation, ...case_ })
-  const said = typeof notice === 'object' ? String(notice.text).replace(/<[^>]*>/g, '') : notice
-  expect(said).toBe(text)
+  const words = ({ text, date }: Notice) => String(text).replace(/<[^>]*>/g, '') + (date ? ` in ${date}` : '')
+  expect(typeof notice === 'object' ? words(notice) : notice).toBe(text)
 })

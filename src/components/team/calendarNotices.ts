@@ -2,8 +2,9 @@ import { amount } from '@/app/readers'
 import type { GameRecord, Open } from '@/components/game/gameRecord'
 import { real } from '@/components/game/windows'
 import { isActive, isAlternative, isDisabled, lacksPremium, seesLiveScores } from '@/components/login/access'
-import { own, type OwnText } from '@/components/news/ownText'
+import type { OwnText } from '@/components/news/ownText'
 import { DAY, HOUR, MINUTE } from '@/components/settings/calendar'
+import { accessNotice } from './accessNotice'
 import type { Lineup } from './lineupRecord'
 
 // ---------------------------------------------------------------- when to look again
@@ -41,7 +42,7 @@ export const nextCheck = (every: number, sinceLast: number): number => Math.min(
 export interface Notice {
   text: string | OwnText
   level: 'info' | 'error'
-  /** The notice wears a clock that shows this time. */
+  /** The text goes on with how long this is from now, and wears a clock that shows the time. */
   date?: string
   /** Said again each time, also within the 12 hours in which an announcement isn't repeated. */
   insists?: boolean
@@ -64,8 +65,6 @@ interface Situation {
   sinceLast: number
   /** ms to a server date, negative once it has passed. */
   until(date: string): number
-  /** " in 5 hours" */
-  phrase(date: string): string
   supportPhone: string
 }
 
@@ -74,12 +73,12 @@ interface Situation {
  * "update": nothing to say, so an old app may speak up.
  */
 export function calendarNotice(situation: Situation): Notice | 'live' | 'update' | undefined {
-  const { game, team, isTrading, isScoring, isReviewer, hasLive, sinceLast, until, phrase } = situation
+  const { game, team, isTrading, isScoring, isReviewer, hasLive, sinceLast, until } = situation
   const trading = real(game.trading)
   const isAhead = (date?: string): date is string => !!date && until(date) > 0
   const isSoon = (date?: string): date is string => isAhead(date) && until(date) <= DAY
   const hourly = (text: string, date: string): Notice | undefined =>
-    sinceLast >= HOUR ? { text: text + phrase(date), level: 'info', date } : undefined
+    sinceLast >= HOUR ? { text, level: 'info', date } : undefined
 
   if (!isTrading && !amount(team.salarytotal)) {
     const { isChangeTeam } = situation
@@ -90,7 +89,7 @@ export function calendarNotice(situation: Situation): Notice | 'live' | 'update'
 
   const isRestricted = !isActive(team)
   if (!isReviewer && lacksAccess(team) && (isRestricted || sinceLast >= 4 * HOUR)) {
-    return sinceLast >= 4 * HOUR ? accessNotice(situation) : undefined
+    return sinceLast >= 4 * HOUR ? { ...accessNotice(situation), insists: true } : undefined
   }
   if (isRestricted) {
     const text = isAlternative(team) ? 'Alternative entry.' : 'Possible credit issue.'
@@ -110,16 +109,3 @@ export function calendarNotice(situation: Situation): Notice | 'live' | 'update'
 }
 
 const lacksAccess = (team: Situation['team']) => lacksPremium(team) || isDisabled(team)
-
-function accessNotice({ team, hasLive, isUpgrade, supportPhone }: Situation): Notice {
-  const phone = own`<a class="unbroken" data-run="callSupport">${supportPhone}</a>`
-  if (isDisabled(team)) {
-    const text = own`Possible credit issue. Access restricted.<br>Please call ${phone} to resolve.`
-    return { text, level: 'error', insists: true }
-  }
-  const gain = team.code === 'S' && hasLive ? 'Get access to live stats.' : 'Get access to premium services.'
-  const offer = isUpgrade
-    ? own`<a class="unbroken" data-run="promptForUpgrade">Upgrade today!</a>`
-    : own`<span class="unbroken">Call ${phone}.</span>`
-  return { text: own`${gain} ${offer}`, level: 'info', insists: true }
-}

@@ -18,6 +18,7 @@ import { calendarNotice, checkInterval, nextCheck, type Notice } from './calenda
 import { useLiveStatsService } from './scores/LiveStatsService'
 import { useTeamService } from './TeamService'
 import type { TradeTeam } from './trade/TradeService'
+import { useTickingNotice } from './tickingNotice'
 import { useTeam } from './useTeam'
 
 const log = logger('RosterCtrl')
@@ -55,6 +56,7 @@ export function useRosterCheck(screen: Screen) {
   let lastChecked = -Infinity
   let lastShown = -Infinity
 
+  const ticking = useTickingNotice()
   const loop = useLiveLoop({ pass, wait: (next) => next })
   listen('event:game', () => void loop.run())
 
@@ -64,7 +66,13 @@ export function useRosterCheck(screen: Screen) {
       return undefined
     }
     stepUpdate()
-    Object.assign(calendar, readCalendar())
+    const now = readCalendar()
+    if (now.isTrading !== calendar.isTrading || now.period !== calendar.period) {
+      // What was said before the calendar turned is no reason to keep quiet now.
+      lastShown = -Infinity
+      ticking.end()
+    }
+    Object.assign(calendar, now)
     const { trading, next, scoring, upcoming } = game.getDetails()
     const interval = checkInterval({
       distance: dates.next([trading, next, scoring, upcoming]),
@@ -121,7 +129,6 @@ export function useRosterCheck(screen: Screen) {
       canAskLive: online && battery !== 'critical' && battery !== 'low',
       sinceLast: Date.now() - lastShown,
       until: dates.diff,
-      phrase: dates.format,
       supportPhone: supportPhoneLabel,
     })
     if (notice === 'live') void announceScoring()
@@ -132,8 +139,9 @@ export function useRosterCheck(screen: Screen) {
   function say({ text, level, date, insists }: Notice): void {
     if (!screen.isInView()) return
     shown()
-    if (insists) $flash(level, text)
-    else useAnnouncementService().show(text, { level, icon: timeToIcon(date) })
+    if (date) ticking.show(String(text), date)
+    else if (insists) $flash(level, text)
+    else useAnnouncementService().show(text, { level, icon: timeToIcon() })
   }
 
   async function announceScoring(): Promise<void> {
