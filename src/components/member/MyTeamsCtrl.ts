@@ -3,6 +3,7 @@ import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { Outdated } from '@/app/request'
+import { prefetch } from '@/app/router'
 import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
@@ -106,6 +107,8 @@ export function MyTeamsCtrl() {
     stepUpdate()
     const updates = useUpdateService()
     if (updates.isReady() && updates.isInitialized() && !updates.isCompatible()) updates.showPrompt()
+    // What a tap on a team opens.
+    if (settings.online) prefetch('member.team', 'member.team.roster', 'member.team.boxscore')
   }
 
   /** The member's record anew; false when that failed. */
