@@ -50,12 +50,30 @@ export const useHttpService = defineStore('HttpService', () => {
     }
   }
 
-  /** Deletes a cookie of the app's page. */
+  // ---------------------------------------------------------------- cookies of the app's own page
+
+  function getCookies(): Record<string, string> {
+    const pairs = document.cookie.split('; ').filter(Boolean)
+    return Object.fromEntries(
+      pairs.map((pair) => {
+        const [name = '', ...value] = pair.split('=')
+        return [decodeURIComponent(name), decodeURIComponent(value.join('='))]
+      }),
+    )
+  }
+
+  const getCookie = (key: string): string | undefined => getCookies()[key]
+
+  /** Lasts until the web view ends. */
+  function setCookie(key: string, value: string): void {
+    document.cookie = `${encodeURIComponent(key)}=${encodeURIComponent(value)}`
+  }
+
   function removeCookie(key: string): void {
     document.cookie = `${encodeURIComponent(key)}=; expires=Thu, 01 Jan 1970 00:00:00 GMT`
   }
 
-  return { call, removeCookie }
+  return { call, getCookie, getCookies, setCookie, removeCookie }
 })
 
 /** Who asks: added to every request for the game's own hosts, after the caller's parameters. */

@@ -1,0 +1,98 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { openStore } from '@/components/settings/openStore'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { listen } from './events'
+import { ask, Outdated, ServiceError, type Reply } from './request'
+
+let answers: ((reply: unknown, status?: number) => void)[]
+
+beforeEach(() => {
+  answers = []
+  vi.stubGlobal(
+    'fetch',
+    () =>
+      new Promise<Response>((settle) =>
+        answers.push((reply, status = 200) => settle(new Response(JSON.stringify(reply), { status }))),
+      ),
+  )
+  useSettingsService().set('authid', 'rowan')
+})
+
+const question = (more: object = {}) => ({
+  url: `${useSettingsService().apiUrl}/roster`,
+  store: openStore('teams'),
+  key: '/team/1501',
+  nothing: ['no roster'],
+  read: (reply: Reply) => ({ golfers: reply.golfers ?? 0 }),
+  ...more,
+})
+
+/** Asks and answers, once the request is on its way. */
+async function answered(reply: unknown, status?: number, more?: object) {
+  const answer = ask(question(more))
+  answer.catch(() => {})
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  answers.pop()!(reply, status)
+  return answer
+}
+
+describe('a cached request', () => {
+  it('is sent once for all who ask meanwhile, and not at all while the stored copy is fresh', async () => {
+    const both = [ask(question()), ask(question())]
+    await vi.waitFor(() => expect(answers).toHaveLength(1))
+    answers[0]!({ golfers: 6 })
+    expect(await Promise.all(both)).toEqual([{ golfers: 6 }, { golfers: 6 }])
+    expect(await ask(question())).toEqual({ golfers: 6 })
+    expect(answers).toHaveLength(1)
+  })
+
+  it('falls back on the stored copy when the server can’t be reached, not when it refuses', async () => {
+    await answered({ golfers: 6 })
+    expect(await answered('', 503, { force: true })).toEqual({ golfers: 6 })
+    await expect(answered({ error: 'Access denied.' }, 200, { force: true })).rejects.toThrow(
+      'Access denied.',
+    )
+    await expect(answered('', 503, { key: '/team/1502' })).rejects.toThrow('Cannot access.')
+  })
+
+  it.each([
+    ['an empty result', { error: 'NO ROSTER set.' }, { golfers: 0 }],
+    ['a failure', { error: { content: 'Rosters are closed.' } }, new ServiceError('Rosters are closed.')],
+    ['no reply at all', null, new ServiceError('No data provided.')],
+  ])('takes %s for what it is', async (_, reply, result) => {
+    const answer = answered(reply)
+    if (result instanceof Error) await expect(answer).rejects.toThrow(result.message)
+    else expect(await answer).toEqual(result)
+  })
+
+  it('drops an answer that comes after somebody else has signed in, and never hands it on', async () => {
+    const former = ask(question())
+    await vi.waitFor(() => expect(answers).toHaveLength(1))
+    useSettingsService().set('authid', 'imre')
+    const own = ask(question())
+    await vi.waitFor(() => expect(answers).toHaveLength(2))
+    answers[0]!({ golfers: 1 })
+    answers[1]!({ golfers: 2 })
+    await expect(former).rejects.toBeInstanceOf(Outdated)
+    expect(await own).toEqual({ golfers: 2 })
+    expect(await ask(question())).toEqual({ golfers: 2 })
+  })
+
+  it('asks whether the member may, before it shares what is stored', async () => {
+    await answered({ golfers: 6 })
+    const check = () => {
+      throw new ServiceError('Access denied.')
+    }
+    await expect(ask(question({ check }))).rejects.toThrow('Access denied.')
+  })
+
+  it('tells everybody that the connection is back when an answer arrives', async () => {
+    const settings = useSettingsService()
+    settings.started = true
+    settings.setOnline(false)
+    const back = vi.fn()
+    listen('app:online', back)
+    await answered({ golfers: 6 }, 200, { force: true })
+    expect(back).toHaveBeenCalledOnce()
+  })
+})
