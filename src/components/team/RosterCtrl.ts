@@ -39,7 +39,7 @@ export function RosterCtrl() {
   const login = useLoginService()
   const trades = useTradeService()
   const { team, teamId, address, isSelected, hasBSF } = useTeam()
-  const { articles, loadNews } = useLineupNews(teamId)
+  const { articles, newsStatus, loadNews } = useLineupNews(teamId)
   const upgrades = useLineupUpgrades()
   offerOperations({
     promptForUpgrade: upgrades.promptForUpgrade,
@@ -74,11 +74,14 @@ export function RosterCtrl() {
 
   async function loadRoster(force = false): Promise<void> {
     const isFirst = !lineup.value
+    const hadFailed = status.value === 'failed'
     if (isFirst) status.value = 'loading'
     try {
       const loaded = await trades.getRoster(force)
       status.value = 'ready'
       if (!visible || !sameId(loaded.id, teamId)) return
+      // What was said of the failure is true no more.
+      if (hadFailed) $flash()
       const isChanged = dropPicks(loaded)
       if (isFirst) check.notify()
       if (isChanged || confirmation) setTimeout(endGlow, GLOW, loaded)
@@ -106,7 +109,7 @@ export function RosterCtrl() {
     status.value = 'failed'
     if (isAccessDenied(reason)) {
       await login.reload().catch((reason) => log.warn('Member not loaded:', reason))
-      login.setTeam(false)
+      if (sameId(settings.get('teamid'), teamId)) login.setTeam(false)
       return leave(true)
     }
     if (!visible) return
@@ -223,7 +226,9 @@ export function RosterCtrl() {
     open,
     retry: () => loadRoster(true),
     articles,
+    newsStatus,
     doRefresh,
+    doRefreshNews: () => loadNews(true),
     canUpgrade,
     canProtect,
     promptForUpgrade: upgrades.promptForUpgrade,

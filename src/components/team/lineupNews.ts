@@ -5,18 +5,21 @@ import { usePlayerNewsService } from '@/components/news/PlayerNewsService'
 
 const log = logger('RosterCtrl')
 
-/** News of a team's golfers. */
+/** News of a team's golfers: what is kept of them, until the server has answered. */
 export function useLineupNews(teamId: string) {
-  const news = ref<NewsArticle[]>([])
+  const service = usePlayerNewsService()
+  const news = ref<NewsArticle[]>(service.getKept(teamId).slice(0, 20))
   const articles = computed(() => news.value.filter(({ player }) => player?.name))
+  const status = ref<'loading' | 'ready'>('loading')
 
   async function loadNews(force = false): Promise<void> {
     try {
-      news.value = await usePlayerNewsService().findByTeamId(teamId, 0, force)
+      news.value = await service.findByTeamId(teamId, 0, force)
     } catch (reason) {
       log.info('No news of the golfers:', reason)
     }
+    status.value = 'ready'
   }
 
-  return { articles, loadNews }
+  return { articles, newsStatus: status, loadNews }
 }
