@@ -1,0 +1,50 @@
+import { computed, ref } from 'vue'
+import { backPriority, onBackButton } from '@/app/back'
+import { onScreen } from '@/app/screen'
+import { useMember } from '@/components/member/useMember'
+import { addressOf, gamePages, trackGamePage, type GamePage } from './gamePages'
+
+/** The pages about the game as cards to swipe. The way back leads over the cards seen before. */
+export function GameCtrl() {
+  const { toggledrag } = useMember()
+  const index = ref(0)
+  const page = computed(() => gamePages[index.value]!)
+  /** Cards to go back to. */
+  const timeline = ref<number[]>([])
+
+  function turnTo(place: number): void {
+    index.value = place
+    trackGamePage(page.value.name)
+  }
+
+  function show(place: number): void {
+    if (place === index.value) return
+    timeline.value.push(index.value)
+    turnTo(place)
+  }
+
+  const switchTab = (to: GamePage) => show(gamePages.indexOf(to))
+
+  /** A link of one card to another turns to it. */
+  function follow(event: MouseEvent): void {
+    const link = (event.target as Element).closest('a')?.getAttribute('href')
+    const to = gamePages.find((one) => link === `#${addressOf(one)}`)
+    if (!to) return
+    event.preventDefault()
+    switchTab(to)
+  }
+
+  function goBack(): void {
+    const former = timeline.value.pop()
+    if (former !== undefined) turnTo(former)
+  }
+
+  onBackButton(backPriority.screen, (next) => (timeline.value.length ? goBack() : next()))
+  onScreen({
+    // A swipe turns the cards here, and doesn't open the menu.
+    entering: () => (toggledrag.value = false),
+    shown: () => trackGamePage(page.value.name),
+  })
+
+  return { index, page, timeline, show, switchTab, follow, goBack }
+}

@@ -1,0 +1,6 @@
+/** A product's name without the price that stores put behind it: "Annual Season Pass for $49.95". */
+export function noprice(name: string | null | undefined): string {
+  const text = name?.trim() ?? ''
+  const price = text.indexOf(' for ')
+  return price > 0 ? text.slice(0, price).trim() : text
+}

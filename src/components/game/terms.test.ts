@@ -1,0 +1,58 @@
+import { expect, it } from 'vitest'
+import { fullname } from '@/components/player/filters'
+import * as catalogue from '../../../local/service/data/catalogue'
+import { tournaments } from '../../../local/service/data/tournaments'
+import { outcome } from '../../../local/service/world/scoring'
+import { createWorld } from '../../../local/service/world/seed'
+import { startGameServer } from '../../../tests/gameServer'
+import { playDay, tradeDeadline } from './calendarTexts'
+import { useGameService } from './GameService'
+import * as terms from './terms'
+
+const { products } = catalogue
+const priceOf = (name: string) => products.find((product) => product.name === name)?.price
+
+it('tells the prices and limits of the game service', () => {
+  for (const { name, price } of terms.packages) expect([name, priceOf(name)]).toEqual([name, price])
+  expect(terms.tradePacks).toEqual(products.flatMap(({ trades, price }) => (trades ? [[trades, price]] : [])))
+  expect(terms.bucksPacks).toEqual(
+    Object.values(catalogue.bucksPacks).map(({ trades, bucks }) => [trades, bucks]),
+  )
+  expect(terms.prices).toEqual({
+    upgrade: priceOf('Upgrade to Live Stats'),
+    benchsafe: priceOf('Benchsafe'),
+    seasonPass: priceOf('Annual Season Pass'),
+  })
+  const { blocked, restricted } = catalogue.terms
+  expect([terms.TEAMS, terms.states]).toEqual([catalogue.limits.teams, { blocked, restricted }])
+})
+
+it("has the season's tournaments, and an example that the season bears out", () => {
+  expect(terms.schedule).toEqual(tournaments.map(([name, week]) => [week, name]))
+  const world = createWorld('live')
+  const points = new Map(
+    [...outcome(world, world.tournaments.get('7001')!)].map(([id, { total }]) => [
+      fullname(world.golfers.get(id)!.name),
+      total,
+    ]),
+  )
+  for (const [golfer, , earnings] of terms.example)
+    expect([golfer, points.get(golfer)]).toEqual([golfer, earnings])
+})
+
+it.each(['announced', 'live', 'overlap', 'off-season'])(
+  'has the dates of the calendar: %s',
+  async (scene) => {
+    const { world } = startGameServer(scene)
+    await useGameService().load()
+    for (const { number, scoring } of world.periods) {
+      const day = new Date(scoring.start).toLocaleString('en-US', {
+        month: 'short',
+        day: 'numeric',
+        timeZone: 'UTC',
+      })
+      expect([number, playDay(number)]).toEqual([number, day])
+    }
+    expect(tradeDeadline()).toMatch(/^\w+day at \d+(:\d\d)? [AP]M$/)
+  },
+)

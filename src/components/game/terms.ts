@@ -1,0 +1,83 @@
+/**
+ * This season's figures, as the texts about the game tell them. The game service alone decides: a test holds
+ * them against it.
+ */
+
+export interface EntryPackage {
+  name: string
+  price: number
+  /** Certificates for a whole new lineup that come with it. */
+  certificates: number
+  about: string
+}
+
+export const packages: EntryPackage[] = [
+  {
+    name: 'Complete',
+    price: 19.95,
+    certificates: 2,
+    about: 'live scores and live standings during play.',
+  },
+  { name: 'Starter', price: 9.95, certificates: 1, about: 'scores and standings after each week.' },
+  { name: 'Basic', price: 0, certificates: 0, about: 'results of past weeks.' },
+]
+
+/** Trades in a pack, and its price. */
+export const tradePacks: [trades: number, price: number][] = [
+  [1, 3],
+  [10, 25],
+  [20, 40],
+  [50, 90],
+  [100, 175],
+]
+
+/** Trades, and their price in Fantasy Bucks. */
+export const bucksPacks: [trades: number, bucks: number][] = [
+  [10, 3200],
+  [20, 6000],
+]
+
+export const prices = { upgrade: 20, benchsafe: 10, seasonPass: 49.95 }
+
+/** Teams that one member may have. */
+export const TEAMS = 4
+
+/** Whose residents may not buy a package, and who may not play Rada Duzedi. */
+export const states = { blocked: ['AZ'], restricted: ['WA'] }
+
+export const REGULAR = 18
+
+/** The tournaments of the season, each with its week; weeks after the regular ones are playoff rounds. */
+export const schedule: [week: number, tournament: string][] = [
+  [1, 'Brindlemoor Open'],
+  [2, 'Tavenport Classic'],
+  [3, 'Ostermere Championship'],
+  [4, 'Kestrel Vale Invitational'],
+  [5, 'Lorrimer Sands Open'],
+  [6, 'Dunmarrow Classic'],
+  [7, 'Velder Ridge Open'],
+  [7, 'Fennick Lake Classic'],
+  [8, 'Marrowby Invitational'],
+  [10, 'Pellwick Open'],
+  [11, 'Corvane Heights Classic'],
+  [12, 'Ansgrave & District Open'],
+  [13, 'Thornabel Classic'],
+  [14, 'Wexmoor Links Open'],
+  [15, 'Harrowdeep Invitational'],
+  [16, 'Quellin Bay Classic'],
+  [17, 'Stavewell Open'],
+  [18, 'Umberlock Championship'],
+  [19, 'Gravenholt Playoff'],
+  [20, 'Tamberlyn Playoff'],
+  [21, 'Qorvanta Final'],
+]
+
+/** A lineup's week at the first tournament. */
+export const example: [golfer: string, place: string, earnings: number][] = [
+  ['Theo Moorhedge', 'tied for 2nd', 720_000],
+  ['Alden Marsh', 'tied for 4th', 368_000],
+  ['Rory-James Fossick', 'tied for 9th', 216_725],
+  ['Ambrose Wickersley', 'tied for 12th', 171_832],
+  ['Mikkél Sörvall', 'tied for 19th', 108_152],
+  ['Osric Quintrell', 'missed the cut', 0],
+]

@@ -1,0 +1,30 @@
+import { usePlace } from '@/app/place'
+import { useLoginService } from '@/components/login/LoginService'
+
+/** Addresses of the pages to read. Each frame shows them itself, so that nobody leaves a sign-up for them. */
+export function infoLinks(state: string, isLoggedIn: boolean) {
+  const isSignUp = /^(member\.)?reg\./.test(state)
+  const frame = isLoggedIn ? (isSignUp ? '/member/reg' : '/member') : '/reg'
+  const game = frame === '/member' ? '/member/game' : frame
+  const privacy = isLoggedIn ? `${frame}/privacy` : isSignUp ? '/reg/newteam/privacy' : '/auth/reg/privacy'
+  const contact = isLoggedIn ? '/member/contact' : isSignUp ? '/reg/contact' : '/auth/contact'
+  return {
+    fantasybucks: `${frame}/fantasybucks`,
+    prizes: `${game}/prizes`,
+    rules: `${game}/rules`,
+    autosub: `${game}/autosub`,
+    seasonpass: `${game}/seasonpass`,
+    privacy,
+    contact,
+  }
+}
+
+export const useInfoLinks = () => infoLinks(usePlace().state, useLoginService().isLoggedIn())
+
+/** Where the way back leads when such a page was the first one opened. */
+export function wayBack({ state, address }: { state: string; address: string }): string {
+  const parent = address.slice(0, address.lastIndexOf('/'))
+  if (state.startsWith('member.team.')) return `${parent}/roster`
+  if (state === 'member.trades-fantasybucks') return parent
+  return state.startsWith('member.') ? '/member/teams' : '/auth/reg'
+}

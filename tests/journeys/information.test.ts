@@ -1,0 +1,56 @@
+import { expect, shown, test } from './app'
+
+test('the pages about the game are swiped, and the way back leads over them', async ({
+  page,
+  open,
+  signIn,
+}) => {
+  await signIn('rowan')
+  await open('/member/about', 'google')
+  const title = shown(page).locator('ion-title')
+  const card = (name: string) => shown(page).locator('section:not([inert])').getByRole('heading', { name })
+  await expect(title).toHaveText('How to Play')
+
+  await shown(page)
+    .locator('.swipe-cards')
+    .evaluate((strip) => strip.scrollBy({ left: strip.clientWidth }))
+  await expect(title).toHaveText('Score Big')
+  await shown(page).getByRole('link', { name: 'Prizes', exact: true }).tap()
+  await expect(card('Playoffs, all leagues')).toBeVisible()
+
+  // Another screen in between doesn't lose the place.
+  await shown(page).locator('section:not([inert])').getByRole('link', { name: '5,000 FB$' }).first().tap()
+  await expect(title).toHaveText('QOR Fantasy Buck$')
+  await shown(page).getByRole('button', { name: 'Back' }).tap()
+  await expect(card('Playoffs, all leagues')).toBeInViewport()
+
+  await shown(page).getByRole('button', { name: 'Back' }).tap()
+  await expect(title).toHaveText('Score Big')
+  await page.evaluate(() => (window as unknown as { phone: { back(): void } }).phone.back())
+  await expect(title).toHaveText('How to Play')
+  await expect(shown(page).getByRole('button', { name: 'Back' })).toHaveCount(0)
+})
+
+test('who looks the app over for a store reads of no prizes there', async ({ page, open, signIn }) => {
+  await signIn('reviewer')
+  const prize = shown(page).getByText('League Championship')
+  const bonus = shown(page).getByText('Performance bonus')
+  for (const [phone, isShown] of [
+    ['iphone', true],
+    ['google', false],
+  ] as const) {
+    await open('/member/game/prizes', phone)
+    await expect(bonus).toBeVisible()
+    await expect(prize).toBeVisible({ visible: isShown })
+  }
+})
+
+test('mail to customer service is written over the privacy policy', async ({ page, open }) => {
+  await open('/auth/reg/privacy')
+  await shown(page).getByRole('link', { name: 'help@qorvanta.example' }).tap()
+  await expect(page.getByLabel('Full Name')).toBeVisible()
+  await page.getByRole('button', { name: 'Close' }).tap()
+  await expect(shown(page).getByText('Last revised')).toBeVisible()
+  await shown(page).getByRole('button', { name: 'Back' }).tap()
+  await expect(page).toHaveURL(/#\/auth\/reg$/)
+})
