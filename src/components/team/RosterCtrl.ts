@@ -74,6 +74,7 @@ export function RosterCtrl() {
 
   async function loadRoster(force = false): Promise<void> {
     const isFirst = !lineup.value
+    const isTold = check.isTellable()
     const hadFailed = status.value === 'failed'
     if (isFirst) status.value = 'loading'
     try {
@@ -83,7 +84,7 @@ export function RosterCtrl() {
       // What was said of the failure is true no more.
       if (hadFailed) $flash()
       const isChanged = dropPicks(loaded)
-      if (isFirst) check.notify()
+      if (!isTold) check.notify()
       if (isChanged || confirmation) setTimeout(endGlow, GLOW, loaded)
       else messages.tell(loaded)
     } catch (reason) {

@@ -91,7 +91,7 @@ export function useRosterCheck(screen: Screen) {
     }
     void loadTournaments()
     void screen.loadNews()
-    if (screen.lineup()) notify()
+    if (isTellable()) notify()
     return interval && nextCheck(interval.every, interval.fromLast && !loads ? sinceLast : 0)
   }
 
@@ -113,7 +113,9 @@ export function useRosterCheck(screen: Screen) {
 
   // ------------------------------------------------------------- notices
 
-  /** Says what there is to say about a lineup that is known. */
+  /** Between the tradings it matters whether there are golfers: the first lineup is waited for. */
+  const isTellable = () => !!screen.lineup() || !!calendar.isTrading
+
   function notify(): void {
     if (screen.isConfirmation) return
     const { battery, hasLive, online, supportPhoneLabel } = settings
@@ -163,5 +165,5 @@ export function useRosterCheck(screen: Screen) {
   /** The next notice keeps its distance from this one. */
   const shown = () => void (lastShown = Date.now())
 
-  return { calendar, tournaments, notify, shown }
+  return { calendar, tournaments, isTellable, notify, shown }
 }
