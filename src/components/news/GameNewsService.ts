@@ -47,7 +47,7 @@ export const useGameNewsService = defineStore('GameNewsService', () => {
       ),
     )
     const all = mergeByDate(ours!.articles, blog!.articles)
-    if (failures.length && !all.length) throw failures[0]
+    if (failures.length && all.length <= page * PAGE) throw failures[0]
     const total = ours!.total + blog!.total
     return () => ({ articles: all.slice(0, (page + 1) * PAGE), total, isOutdated: failures.length > 0 })
   }
