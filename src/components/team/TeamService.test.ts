@@ -1,27 +1,18 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import { broadcast } from '@/app/events'
-import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
 import { useSettingsService } from '@/components/settings/SettingsService'
-import { startGameServer } from '../../../tests/gameServer'
+import { playAs } from '../../../tests/playAs'
 import { useTeamService } from './TeamService'
 
-let server: ReturnType<typeof startGameServer>
+let server: Awaited<ReturnType<typeof playAs>>
 
-/** Signs a member in who looks at the given team. */
 async function follow(user: string, team: string, scene = 'trading') {
-  server = startGameServer(scene)
-  await useGameService().load()
-  await useLoginService().login({ email: `${user}@example.com`, password: 'birdie18' })
-  useLoginService().setTeam(team)
+  server = await playAs(user, team, scene)
   return useTeamService()
 }
 
 const asked = () => server.sent.filter(({ path }) => path.endsWith('/mock'))
-
-beforeEach(() => {
-  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
-})
 
 describe('the salary cap', () => {
   const roster = (...salaries: (number | string | undefined)[]) =>
