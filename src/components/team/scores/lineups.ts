@@ -13,10 +13,10 @@ export interface LineupRow {
 
 const PLACES = ['B1', 'B2', 'B3', 'B4', 'B5', 'B6']
 
-/** The six places of a matchup; a team alone shows all that it has. */
+/** The six places of a matchup; a team alone shows all that it has. None when nobody plays. */
 export function lineupRows(teams: MatchupTeam[]): LineupRow[] {
   const [first, second] = teams
-  if (!first || !teams.some(({ roster }) => roster?.length)) return []
+  if (!first || !teams.some(({ roster }) => roster?.some(({ player }) => player))) return []
   const places = second ? PLACES : (first.roster ?? []).map(({ id }) => id)
   return places.map((place) => ({
     id: place,
