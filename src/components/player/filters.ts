@@ -1,3 +1,4 @@
+import { grouped } from '@/app/numbers'
 import { escapeMarkup } from '@/components/news/ownText'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { PlayerConstants } from './PlayerConstants'
@@ -18,9 +19,8 @@ export function salary(amount: unknown, decimals = 1): string {
   const text = typeof amount === 'string' ? amount.trim() : ''
   const value = typeof amount === 'number' ? amount : parseFloat(text.replace(/[^\d.]/g, ''))
   if (Number.isNaN(value)) return ''
-  const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals }
   const isNegative = value < 0 || text.startsWith('-')
-  return `${isNegative ? '-' : ''}$${Math.abs(value).toLocaleString('en-US', digits)}`
+  return `${isNegative ? '-' : ''}$${grouped(Math.abs(value), decimals)}`
 }
 
 /** "$12.0" is "$12". */

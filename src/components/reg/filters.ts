@@ -1,3 +1,4 @@
+import { grouped } from '@/app/numbers'
 import { provinces, states, territories } from './states'
 
 const places: Record<string, string> = { ...states, ...territories, ...provinces }
@@ -8,11 +9,7 @@ export function price(amount: unknown): string {
   const value = typeof amount === 'number' ? amount : parseFloat(text.replace(/[^\d.]/g, ''))
   if (Number.isNaN(value)) return ''
   if (value === 0) return 'FREE'
-  const shown = Math.abs(value).toLocaleString('en-US', {
-    minimumFractionDigits: 2,
-    maximumFractionDigits: 2,
-  })
-  return `${text.startsWith('-') ? '-' : ''}$${shown.replace(/\.00$/, '')}`
+  return `${text.startsWith('-') ? '-' : ''}$${grouped(Math.abs(value), 2).replace(/\.00$/, '')}`
 }
 
 /** The name of a state, territory or province; an unknown code as it is. */

@@ -1,4 +1,5 @@
 import { useGameService } from '@/components/game/GameService'
+import { fullMonth } from '@/components/settings/calendar'
 import { useDateService } from '@/components/settings/DateService'
 
 /** The registration window as dates, and the server's present reading. */
@@ -42,4 +43,4 @@ export function nextSeason(): string {
   return monthOf(today)
 }
 
-const monthOf = (date: Date) => date.toLocaleString('en-US', { month: 'long', year: 'numeric' })
+const monthOf = (date: Date) => `${fullMonth(date)} ${date.getFullYear()}`

@@ -2,10 +2,13 @@ export const MINUTE = 60_000
 export const HOUR = 60 * MINUTE
 export const DAY = 24 * HOUR
 
-const months = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ')
+const months = 'January February March April May June July August September October November December'.split(
+  ' ',
+)
 const weekdays = 'Sunday Monday Tuesday Wednesday Thursday Friday Saturday'.split(' ')
 
-export const monthName = (date: Date): string => months[date.getMonth()]!
+export const fullMonth = (date: Date): string => months[date.getMonth()]!
+export const monthName = (date: Date): string => fullMonth(date).slice(0, 3)
 export const fullWeekday = (date: Date): string => weekdays[date.getDay()]!
 export const weekday = (date: Date): string => fullWeekday(date).slice(0, 3)
 
