@@ -2,6 +2,7 @@ import { useBackButton } from '@ionic/vue'
 import { useRouter } from 'vue-router'
 import { bridge } from '@/bridge'
 import { onScreen } from './screen'
+import { stepsBackTo } from './transitions'
 
 /** Greater goes first. Ionic's own overlays and menu answer at 100 and 99. */
 export const backPriority = { navigation: 0, screen: 50, window: 150 }
@@ -21,6 +22,16 @@ export function useGoBack() {
   return (otherwise: string) => {
     if (window.history.state?.back) router.back()
     else void router.replace(otherwise)
+  }
+}
+
+/** To the screen that stands above this one: back to it, past all that was opened since, if it was seen before. */
+export function useGoUp() {
+  const router = useRouter()
+  return (address: string) => {
+    const steps = stepsBackTo(address)
+    if (steps) router.go(-steps)
+    else void router.replace(address)
   }
 }
 

@@ -5,19 +5,28 @@ export type Direction = 'forward' | 'back' | 'none'
 
 let lastPosition = 0
 let current: Direction = 'none'
+/** Addresses of this visit by their place in the history. */
+let trail: string[] = []
 
 /**
  * Forward or back follows the place in the history, however the address came to change. A screen opened
  * with `router.push({ path, state: { still: true } })` is there at once.
  */
 export function watchHistory(router: Router): void {
-  router.afterEach((_to, from) => {
+  router.afterEach((to, from) => {
     const { position = 0, still }: { position?: number; still?: boolean } = window.history.state ?? {}
     const first = from.matched.length === 0
     current = first || position === lastPosition ? 'none' : position > lastPosition ? 'forward' : 'back'
     if (still && current === 'forward') current = 'none'
     lastPosition = position
+    trail = [...trail.slice(0, position), to.path]
   })
+}
+
+/** How many steps back the address was shown last; 0 when it wasn't. */
+export function stepsBackTo(address: string): number {
+  const place = trail.lastIndexOf(address, lastPosition - 1)
+  return lastPosition > 0 && place >= 0 ? lastPosition - place : 0
 }
 
 export const direction = () => current
