@@ -22,7 +22,7 @@ describe('addresses', () => {
     ['/nowhere/at/all', 'splash', {}],
     ['', 'splash', {}],
   ])('%s opens %s', async (address, state, params) => {
-    const router = createAppRouter()
+    const router = createAppRouter(() => async () => ({ render: () => null }))
     await router.push(address)
     expect(router.currentRoute.value.meta.state).toBe(state)
     expect(router.currentRoute.value.params).toMatchObject(params)

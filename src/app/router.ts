@@ -36,7 +36,7 @@ const load = ({ template }: Screen): (() => Promise<unknown>) =>
 const pattern = (address: string) => address.replace(/:(\w+)(?=\/)/g, ':$1([^/]*)')
 
 /** The table as the router wants it: each state inside its frame. */
-export function records(component = load): RouteRecordRaw[] {
+export function records(component: typeof load): RouteRecordRaw[] {
   const byState = new Map<string, RouteRecordRaw>()
   const top: RouteRecordRaw[] = []
   for (const [state, address, controller, template, tab] of table) {
@@ -55,12 +55,12 @@ export function records(component = load): RouteRecordRaw[] {
   return top
 }
 
-export function createAppRouter(): Router {
+export function createAppRouter(component = load): Router {
   const router = createRouter({
     history: createWebHashHistory(),
     strict: true,
     sensitive: true,
-    routes: [...records(), { path: '/:rest(.*)*', redirect: '/' }],
+    routes: [...records(component), { path: '/:rest(.*)*', redirect: '/' }],
   })
   // A frame has no screen of its own, so its bare address is as unknown as any other.
   router.beforeEach((to) => (frames.has(to.meta.state ?? '') ? { path: '/', replace: true } : true))

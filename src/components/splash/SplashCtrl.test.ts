@@ -34,9 +34,14 @@ async function launch(prepare: () => void) {
   })
   app.mount(document.createElement('div'))
   await vi.waitUntil(() => screen.status.value && screen.status.value !== 'init')
-  // The services of visitors are fetched first.
-  await new Promise((done) => setTimeout(done, 50))
+  await settled()
   return screen
+}
+
+/** Redirects have arrived, and the services of visitors, which are fetched first, have started. */
+async function settled() {
+  await new Promise((done) => setTimeout(done, 50))
+  await vi.dynamicImportSettled()
 }
 
 beforeEach(() => {
@@ -134,7 +139,7 @@ it.each([
   })
   expect(startPayment).not.toHaveBeenCalled()
   useSettingsService().setOnline(true)
-  await new Promise((done) => setTimeout(done, 50))
+  await settled()
   expect(location.hash).toBe(address)
   expect(startPayment).toHaveBeenCalledTimes(payments)
 })
