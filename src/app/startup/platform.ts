@@ -1,5 +1,5 @@
 import { bridge } from '@/bridge'
-import { modes } from '@/components/layout/displayModes'
+import { colorBars } from '@/components/layout/displayModes'
 import { isAmazon } from '@/components/settings/installSource'
 import { logger } from '../logger'
 import { followInsets } from './insets'
@@ -26,16 +26,11 @@ export function stylePlatform(): void {
     const marks = [...body.classList]
     body.classList.toggle('tabs-top', version < 8)
     body.classList.toggle('theme-material-you', version >= 12 && !isAmazon({ platform, userAgent, marks }))
-    statusBar?.setColor(firstColor())
+    colorBars(marks.includes('mode-dark') ? 'dark' : 'lite')
     if (version >= 6) void followInsets()
   }
 
   void startImages()
-}
-
-function firstColor(): string {
-  if (document.body.classList.contains('mode-dark')) return modes.dark
-  return ['', '#/'].includes(location.hash) ? modes.splash : modes.lite
 }
 
 async function startImages(): Promise<void> {

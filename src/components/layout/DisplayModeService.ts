@@ -4,7 +4,7 @@ import { broadcast, listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { bridge, type Stop } from '@/bridge'
 import { useSettingsService } from '@/components/settings/SettingsService'
-import { type Mode, isMode, modes, navigationBarLook, readMode } from './displayModes'
+import { colorBars, type Mode, isMode, modes, readMode } from './displayModes'
 import { hasTheme, themeNames, themes, toggleTheme } from './themeSheets'
 
 const log = logger('DisplayModeService')
@@ -136,11 +136,3 @@ const inWindowsSubsystem = () => navigator.userAgent.includes('Subsystem for And
 
 const isField = (target: EventTarget | null) =>
   target instanceof Element && target.closest('input, textarea, [contenteditable]') !== null
-
-function colorBars(mode: Mode): void {
-  const { platform, statusBar, navigationBar } = bridge()
-  if (platform.name !== 'android') return
-  statusBar?.setColor(modes[mode])
-  const onStartScreen = ['', '#/'].includes(location.hash)
-  navigationBar?.setColor(...navigationBarLook(mode, onStartScreen, parseFloat(platform.version)))
-}

@@ -1,3 +1,5 @@
+import { bridge } from '@/bridge'
+
 /** Each mode with its colour of the status bar. "splash" is the lite look on the start screen. */
 export const modes = { lite: '#F6A150', dark: '#000000', splash: '#E6964E' } as const
 
@@ -9,10 +11,20 @@ export const isMode = (value: unknown): value is Mode =>
 const NIGHT = '#0C0703'
 const PAPER = '#ECF0F1'
 
-/** Colour of Android's navigation bar, and whether it counts as light and gets dark buttons. */
-export function navigationBarLook(mode: Mode, onStartScreen: boolean, version: number): [string, boolean] {
+/** Gives Android's own bars the colours of the screen that they frame. */
+export function colorBars(mode: Mode): void {
+  const { platform, statusBar, navigationBar } = bridge()
+  if (platform.name !== 'android') return
+  const onStartScreen = ['', '#/'].includes(location.hash)
+  const place = mode === 'lite' && onStartScreen ? 'splash' : mode
+  statusBar?.setColor(modes[place])
+  navigationBar?.setColor(...navigationBarLook(place, parseFloat(platform.version)))
+}
+
+/** The bar's colour, and whether it counts as light and gets dark buttons. */
+function navigationBarLook(mode: Mode, version: number): [string, boolean] {
   if (mode === 'dark') return ['#000', false]
-  if (mode === 'splash' || onStartScreen) return [NIGHT, false]
+  if (mode === 'splash') return [NIGHT, false]
   // Before Android 8 the buttons are always white.
   return version >= 8 ? [PAPER, true] : ['#000000', false]
 }

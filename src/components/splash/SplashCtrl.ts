@@ -2,13 +2,12 @@ import { computed, ref } from 'vue'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { onScreen } from '@/app/screen'
-import { bridge } from '@/bridge'
 import { openSeason } from '@/components/game/season'
 import { useGameService } from '@/components/game/GameService'
 import { useAnalyticsService } from '@/components/general/AnalyticsService'
 import { useUpdateService } from '@/components/general/UpdateService'
 import { useDisplayModeService } from '@/components/layout/DisplayModeService'
-import { navigationBarLook } from '@/components/layout/displayModes'
+import { colorBars } from '@/components/layout/displayModes'
 import { useRedirectService } from '@/components/layout/RedirectService'
 import { useLoginService } from '@/components/login/LoginService'
 import { useSettingsService } from '@/components/settings/SettingsService'
@@ -52,20 +51,19 @@ export function SplashCtrl() {
     shown() {
       waiting = !settings.started
       if (!waiting) void route()
-      colorBars('splash')
+      fitBars()
     },
     leaving() {
       visible = false
       clearTimeout(safety)
       if (status.value !== 'active') status.value = 'leaving'
-      setTimeout(colorBars, 50, 'lite')
+      setTimeout(fitBars, 50)
     },
   })
   listen('app:started', () => {
     if (waiting && visible) void route()
     waiting = false
   })
-  listen('app:theme', () => visible && colorBars('splash'))
   listen('event:game', () => (isRegistration.value = openSeason()))
   listen('app:online', async () => {
     if (!isCutOff) return
@@ -153,12 +151,8 @@ export function SplashCtrl() {
   return { status, online: computed(() => settings.online), isRegistration, isVisitor }
 }
 
-/** Android's bars take the colours of the picture's sky and ground, and those of the app afterwards. */
-function colorBars(place: 'splash' | 'lite'): void {
-  const { platform, statusBar, navigationBar } = bridge()
-  const look = useDisplayModeService()
-  const color = look.getThemeColor(place)
-  if (platform.name !== 'android' || look.getTheme() !== 'lite' || !color) return
-  statusBar?.setColor(color)
-  navigationBar?.setColor(...navigationBarLook('lite', place === 'splash', parseFloat(platform.version)))
+/** The phone's bars go on in the colours of the picture's sky and ground, and of the app afterwards. */
+function fitBars(): void {
+  const mode = useDisplayModeService().getTheme()
+  if (mode) colorBars(mode)
 }
