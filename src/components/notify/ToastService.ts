@@ -28,6 +28,7 @@ export const useToastService = defineStore('ToastService', () => {
 
   async function show(text: string, toast: NonNullable<typeof current>): Promise<void> {
     toast.shown = true
+    clearPage()
     if (canShow()) {
       try {
         await bridge().toast!.show(text, { long: false, position: 'bottom' })
@@ -37,7 +38,7 @@ export const useToastService = defineStore('ToastService', () => {
     } else {
       place(text)
       await new Promise((resolve) => setTimeout(resolve, SHOWN_FOR))
-      if (current === toast) element!.className = 'toast toast-hide'
+      if (current === toast) clearPage()
     }
     if (current === toast) current = undefined
   }
@@ -53,6 +54,8 @@ export const useToastService = defineStore('ToastService', () => {
     element.className = 'toast toast-show'
   }
 
+  const clearPage = () => element?.classList.replace('toast-show', 'toast-hide')
+
   /** The phone's own toasts can be used now: they would cover another app while this one is paused. */
   function canShow(): boolean {
     const { started, paused } = useSettingsService()
@@ -66,8 +69,9 @@ export const useToastService = defineStore('ToastService', () => {
     current = undefined
     clearTimeout(toast?.timer)
     if (!toast?.shown) return
+    // One that came while the app was paused is in the page, also on a phone with toasts of its own.
+    clearPage()
     if (canShow()) bridge().toast!.hide()
-    else element!.className = 'toast toast-hide'
   }
 
   listen('app:offline', () => {
