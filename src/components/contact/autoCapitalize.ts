@@ -10,7 +10,8 @@ export function capitalized(text: string, mode = 'words'): string {
       return text.toUpperCase()
     case '':
     case 'words':
-      return text.replace(/(?<![\p{L}\p{M}\p{N}_])[a-z]/gu, (letter) => letter.toUpperCase())
+      // Not looking behind: a phone that doesn't know such a pattern would run nothing of this file.
+      return text.replace(/(^|[^\p{L}\p{M}\p{N}_])[a-z]/gu, (match) => match.toUpperCase())
     default:
       return text.replace(
         /^[a-z]|[a-z]\.\s+[a-z]/g,

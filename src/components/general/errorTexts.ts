@@ -5,8 +5,9 @@ const release = /^file:.*?\/\d\d\.\d\d\.\d\d\//
 
 /** What to record of anything that was thrown; '' when it says nothing. */
 export function errorRecord(error: unknown): string {
-  const text = firstLine(textOf(error))
+  const text = textOf(error)
     .trim()
+    .replace(/\s*\n.*$/s, '')
     .replace(/^.*Uncaught Error:\s+/, '')
     .replace(release, '')
     .replace(/^\s*\S*?\/www\//, '')
@@ -20,10 +21,8 @@ function textOf(error: unknown): string {
   if (error === undefined || error === null || error === false) return ''
   if (typeof error === 'string') return error
   const { message, msg, stack } = error as Record<string, unknown>
-  return String(message || msg || stack || error).trim()
+  return String(message || msg || stack || error)
 }
-
-const firstLine = (text: string) => text.replace(/(?<=.)\n.*$/s, '')
 
 /** Where in the app an error happened: the part of the script's address that tells something. */
 export function errorPlace(address = ''): string {
