@@ -1,15 +1,17 @@
 import { ask } from '@/components/layout/popup'
 import { useSettingsService } from '@/components/settings/SettingsService'
 
+export const unreachable = () =>
+  'The network is unreachable.\n\nIf the problem persists, please contact ' +
+  `Qorvanta Sports at ${useSettingsService().supportPhoneLabel}.`
+
 /** Offline, asks the member to try again until there is a connection; false when they gave up. */
 export async function reachNetwork(onRetry?: () => void): Promise<boolean> {
   const settings = useSettingsService()
   while (!settings.online) {
     const answer = await ask({
       title: 'Network Error',
-      text:
-        'The network is unreachable.\n\nIf the problem persists, please contact ' +
-        `Qorvanta Sports at ${settings.supportPhoneLabel}.`,
+      text: unreachable(),
       choices: { cancel: 'Cancel', retry: 'Retry' },
       alarm: true,
     })

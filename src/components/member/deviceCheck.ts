@@ -1,14 +1,10 @@
-import { logger } from '@/app/logger'
 import { $flash } from '@/components/flash'
 import { reachNetwork } from '@/components/general/reachNetwork'
 import { ask } from '@/components/layout/popup'
 import { useRedirectService } from '@/components/layout/RedirectService'
 import { useLoginService } from '@/components/login/LoginService'
-import { useCacheService } from '@/components/settings/CacheService'
 import { useSettingsService } from '@/components/settings/SettingsService'
-import { makeRoom } from '@/components/splash/deviceChecks'
-
-const log = logger('MyTeamsCtrl')
+import { makeRoom, testStorage } from '@/components/splash/deviceChecks'
 
 /** Said when there is nothing but what the device has kept. */
 export function flashOffline(): void {
@@ -44,15 +40,6 @@ export async function checkDevice(): Promise<boolean> {
         return false
       }
     } else if (!(await askToTryAgain())) return true
-  }
-}
-
-async function testStorage(): Promise<'works' | 'full' | 'fails'> {
-  try {
-    return (await useCacheService().supported()) ? 'works' : 'full'
-  } catch (fault) {
-    log.warn('Storage failed:', fault)
-    return (fault as { status?: string }).status === 'storage' ? 'full' : 'fails'
   }
 }
 

@@ -1,18 +1,29 @@
+import { logger } from '@/app/logger'
 import { useGameService } from '@/components/game/GameService'
+import { unreachable } from '@/components/general/reachNetwork'
 import { ask, tell } from '@/components/layout/popup'
 import { useCacheService } from '@/components/settings/CacheService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 
+const log = logger('DeviceChecks')
+
+/** Does the device keep what it is given? */
+export async function testStorage(): Promise<'works' | 'full' | 'fails'> {
+  try {
+    return (await useCacheService().supported()) ? 'works' : 'full'
+  } catch (fault) {
+    log.warn('Storage failed:', fault)
+    return (fault as { status?: string }).status === 'storage' ? 'full' : 'fails'
+  }
+}
+
 /** Offers to make room when the device keeps nothing more. */
 export async function checkStorage(): Promise<void> {
-  const cache = useCacheService()
-  const works = await cache.supported().catch((fault) => (fault.status === 'storage' ? false : undefined))
-  if (works) return
-  if (works === undefined) {
-    const text = 'Please make sure you have enabled Local Storage for this application.'
-    return tell('Storage Error', text)
+  const storage = await testStorage()
+  if (storage === 'full') await makeRoom()
+  if (storage === 'fails') {
+    await tell('Storage Error', 'Please make sure you have enabled Local Storage for this application.')
   }
-  await makeRoom()
 }
 
 /** Deletes, on the member's word, what can be fetched again; true when that was done. */
@@ -33,10 +44,6 @@ export async function makeRoom(): Promise<boolean> {
 
 /** Once that was read the connection is looked up again; everybody hears when there is one after all. */
 export async function reportNoConnection(): Promise<void> {
-  const settings = useSettingsService()
-  await tell(
-    'Network Error',
-    `The network is unreachable.\n\nIf the problem persists, please contact Qorvanta Sports at ${settings.supportPhoneLabel}.`,
-  )
-  settings.isOnline()
+  await tell('Network Error', unreachable())
+  useSettingsService().isOnline()
 }
