@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { logger } from './logger'
 import { ownHost } from './origins'
+import { decoded } from './readers'
 
 const log = logger('HttpService')
 
@@ -54,12 +55,14 @@ export const useHttpService = defineStore('HttpService', () => {
 
   function getCookies(): Record<string, string> {
     const pairs = document.cookie.split('; ').filter(Boolean)
-    return Object.fromEntries(
+    const cookies = Object.fromEntries(
       pairs.map((pair) => {
         const [name = '', ...value] = pair.split('=')
-        return [decodeURIComponent(name), decodeURIComponent(value.join('='))]
+        return [decoded(name), decoded(value.join('='))]
       }),
     )
+    log.debug('Cookies:', Object.keys(cookies))
+    return cookies
   }
 
   const getCookie = (key: string): string | undefined => getCookies()[key]

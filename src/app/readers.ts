@@ -44,6 +44,15 @@ export const sameId = (a: unknown, b: unknown): boolean =>
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
+/** The text without its percent escapes; one with a "%" of its own stays as it is. */
+export function decoded(text: string): string {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return text
+  }
+}
+
 /** Text of an `error` in any of its shapes: a text, a record with `content` or `message`, a list. */
 export function errorText(error: unknown): string {
   if (Array.isArray(error)) return error.map(errorText).filter(Boolean).join('\n')

@@ -1,4 +1,5 @@
 import { logger } from '@/app/logger'
+import { decoded } from '@/app/readers'
 import { bridge } from '@/bridge'
 import { useURLService } from '@/components/general/URLService'
 import { useLoaderService } from '@/components/layout/LoaderService'
@@ -45,6 +46,7 @@ async function openOnPhone(address: string): Promise<string | undefined> {
 
 function openInViewer(address: string, link?: HTMLElement): void {
   const { viewerUrl, source } = useSettingsService()
+  // Escapes that are in the link already must not be escaped again.
   void useURLService().open(viewerUrl + encodeURIComponent(decoded(address)), {
     within: 'app',
     zoom: undefined,
@@ -53,13 +55,4 @@ function openInViewer(address: string, link?: HTMLElement): void {
     notFound: FILE_NOT_FOUND,
   })
   recordDownload(address, address.slice(address.lastIndexOf('.') + 1), link)
-}
-
-/** Escapes that are in the link already must not be escaped again. */
-function decoded(address: string): string {
-  try {
-    return decodeURIComponent(address)
-  } catch {
-    return address
-  }
 }
