@@ -28,7 +28,9 @@ export async function followInsets(): Promise<void> {
 }
 
 async function askAgain(): Promise<void> {
-  const insets = await bridge().safeArea?.get()
+  const insets = await bridge()
+    .safeArea?.get()
+    .catch(() => undefined)
   if (insets) await apply(insets)
 }
 

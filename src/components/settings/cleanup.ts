@@ -19,7 +19,7 @@ export function cleanUp(store: Store, { isExpired, spares, room = 0 }: Choice): 
   const entries = store
     .keys()
     .filter((key) => !spares(key))
-    .map((key) => ({ key, accessed: 0, ...store.facts(key) }))
+    .map((key) => ({ key, accessed: -Infinity, ...store.facts(key) }))
   const newest = Math.max(...entries.map((entry) => entry.accessed))
   const unusedSince = Math.min(Date.now() - 30 * DAY, newest - 10 * MINUTE)
 
