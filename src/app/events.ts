@@ -23,6 +23,8 @@ export interface AppEvents {
   'reply:member': [member: Record<string, unknown>]
   'reply:team': [team: Record<string, unknown>]
   'reply:sale': [sale: Record<string, unknown>]
+  /** Access denied: to this team, or to a sign-in that has ended. */
+  'reply:denied': []
 
   'event:login': []
   'event:logout': []

@@ -84,7 +84,10 @@ export async function exchange(question: Exchange): Promise<Reply> {
 
   const error = errorText(reply.error)
   const { nothing = [] } = question
-  if (error && nothing !== 'any' && !says(error, nothing)) throw new ServiceError(error, reply)
+  if (error && nothing !== 'any' && !says(error, nothing)) {
+    if (!question.open && says(error, ['access denied'])) broadcast('reply:denied')
+    throw new ServiceError(error, reply)
+  }
   delete reply.error
   if (isRecord(reply.messages) && 'unread' in reply.messages) broadcast('reply:messages', reply.messages)
   return Array.isArray(outcome.body) ? { list: outcome.body } : reply

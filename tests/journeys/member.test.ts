@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, shown, test } from './app'
+import { expect, shown, signInOn, test } from './app'
 
 /** The scripted phone, as far as these journeys play it. */
 interface ScriptedPhone {
@@ -84,4 +84,17 @@ test('a member signs out on second thought', async ({ page, signIn }) => {
     if (answer === 'Cancel') await expect(shown(page).getByText('Fairway Foxes')).toBeVisible()
   }
   await expect(page.getByRole('link', { name: 'Sign In' })).toBeVisible()
+})
+
+test('where the server has ended a sign-in, the member is told and signs in anew', async ({
+  page,
+  signIn,
+  game,
+}) => {
+  await signIn('rowan')
+  await game.control('token', { member: 5001 })
+  await page.evaluate(() => (location.hash = '#/member/team/1501/boxscore'))
+  await expect(page.getByText('Your login has expired.')).toBeVisible()
+  await page.getByRole('button', { name: 'OK' }).tap()
+  await signInOn(page, 'rowan')
 })

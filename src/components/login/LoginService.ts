@@ -10,6 +10,7 @@ import { ask } from '@/components/layout/popup'
 import { useRedirectService } from '@/components/layout/RedirectService'
 import { requestOrigin } from '@/components/reg/requestOrigin'
 import { useCacheService } from '@/components/settings/CacheService'
+import { HOUR, MINUTE } from '@/components/settings/calendar'
 import { openStore } from '@/components/settings/openStore'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { useReportService } from '@/components/team/scores/ReportService'
@@ -21,9 +22,7 @@ export type { Member, Subscription, Team } from './memberRecord'
 
 const log = logger('LoginService')
 
-const HOUR = 3_600_000
-
-/** The server no longer knows this sign-in, or never did: `alert` leads to a new one. */
+/** The server no longer knows this sign-in, or never did. */
 export const isSignInRefused = (reason: unknown): boolean =>
   reason instanceof Error && says(reason.message, ['login failure'])
 
@@ -47,10 +46,25 @@ export const useLoginService = defineStore('LoginService', () => {
     return authenticate(key, { email, password }, true)
   }
 
-  /** Asks for the member's record again. */
+  /** Asks for the member's record again. Where the server has ended the sign-in, the member is told. */
   async function reload(): Promise<Member> {
-    getMember()
-    return authenticate('token', { a: settings.get('authid'), _: Date.now() })
+    const held = getMember()
+    try {
+      return await authenticate('token', { a: settings.get('authid'), _: Date.now() })
+    } catch (reason) {
+      if (held && isSignInRefused(reason)) void alert()
+      throw reason
+    }
+  }
+
+  /** When something was last kept from the member. */
+  let deniedAt = 0
+
+  /** A team may see less than others; or the sign-in has ended, which only the member's record tells. */
+  function checkSignIn(): void {
+    if (!member.value || Date.now() - deniedAt < MINUTE) return
+    deniedAt = Date.now()
+    reload().catch((reason) => log.info('[AUTH] Denied:', reason))
   }
 
   /** Signs in with the token of an earlier run. */
@@ -145,6 +159,7 @@ export const useLoginService = defineStore('LoginService', () => {
   /** Signed out on this device, whatever the server says. */
   function forget(): void {
     visit++
+    deniedAt = 0
     clearCache()
     settings.remove('teamid')
     settings.remove('authid')
@@ -253,6 +268,7 @@ export const useLoginService = defineStore('LoginService', () => {
     return team
   }
 
+  listen('reply:denied', checkSignIn)
   listen('reply:member', (data) => updateMember(data))
   listen('reply:team', (data) => updateTeam(data as unknown as Team))
 
@@ -265,7 +281,6 @@ export const useLoginService = defineStore('LoginService', () => {
     reload,
     restore,
     logout,
-    alert,
     isLoggedIn,
     getMember,
     hasExpired,

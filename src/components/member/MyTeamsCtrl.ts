@@ -8,7 +8,7 @@ import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { useUpdateService } from '@/components/general/UpdateService'
-import { isSignInRefused, useLoginService, type Team } from '@/components/login/LoginService'
+import { useLoginService, type Team } from '@/components/login/LoginService'
 import { useQuickActionService } from '@/components/notify/QuickActionService'
 import { useRateAppService } from '@/components/notify/RateAppService'
 import { usePaymentService } from '@/components/payment/PaymentService'
@@ -118,9 +118,7 @@ export function MyTeamsCtrl() {
       frame.checkTeams()
       return true
     } catch (reason) {
-      if (reason instanceof Outdated) return false
-      log.warn('Member not loaded:', reason)
-      if (!login.isLoggedIn() || isSignInRefused(reason)) void login.alert()
+      if (!(reason instanceof Outdated)) log.warn('Member not loaded:', reason)
       return false
     }
   }

@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { createApp, ref } from 'vue'
 import { listen } from '@/app/events'
 import { useGameService } from '@/components/game/GameService'
+import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { usePlayerNewsService } from '@/components/news/PlayerNewsService'
 import { useSettingsService } from '@/components/settings/SettingsService'
@@ -13,7 +14,8 @@ import type { PageKey } from './pageKey'
 let phone: Phone
 let server: ReturnType<typeof startGameServer>
 const location = ref<PageKey>('')
-const [checkTeams, leave, alert] = [vi.fn(), vi.fn(), vi.fn()]
+vi.mock('@/components/layout/popup')
+const [checkTeams, leave, alert] = [vi.fn(), vi.fn(), vi.mocked(ask)]
 
 beforeEach(async () => {
   vi.clearAllMocks()
@@ -25,7 +27,6 @@ beforeEach(async () => {
   await vi.waitFor(() => expect(settings.started).toBe(true))
   await useGameService().load()
   await useLoginService().login({ email: 'rowan@example.com', password: 'birdie18' })
-  vi.spyOn(useLoginService(), 'alert').mockImplementation(alert)
 })
 
 /** A frame that has just been entered. */

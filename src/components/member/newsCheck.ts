@@ -4,7 +4,7 @@ import { broadcast } from '@/app/events'
 import { logger } from '@/app/logger'
 import { Outdated } from '@/app/request'
 import { useGameService } from '@/components/game/GameService'
-import { isSignInRefused, useLoginService } from '@/components/login/LoginService'
+import { useLoginService } from '@/components/login/LoginService'
 import { useGameNewsService } from '@/components/news/GameNewsService'
 import { usePlayerNewsService } from '@/components/news/PlayerNewsService'
 import { MINUTE } from '@/components/settings/calendar'
@@ -66,7 +66,6 @@ export function useNewsCheck({ location, checkTeams, leave }: Frame) {
       if (reason instanceof Outdated) return
       log.warn('Member not loaded:', reason)
       if (!held) leave()
-      else if (!login.isLoggedIn() || isSignInRefused(reason)) void login.alert()
       return
     }
     checkTeams()

@@ -109,7 +109,12 @@ export function RosterCtrl() {
     log.warn('No lineup:', reason)
     status.value = 'failed'
     if (isAccessDenied(reason)) {
-      await login.reload().catch((reason) => log.warn('Member not loaded:', reason))
+      try {
+        await login.reload()
+      } catch (failure) {
+        // Where the sign-in has ended, the member is told already.
+        return log.warn('Member not loaded:', failure)
+      }
       if (sameId(settings.get('teamid'), teamId)) login.setTeam(false)
       return leave(true)
     }
