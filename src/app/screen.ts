@@ -1,4 +1,11 @@
-import { onActivated, onBeforeUnmount, onDeactivated, onMounted } from 'vue'
+import {
+  getCurrentInstance,
+  onActivated,
+  onBeforeUnmount,
+  onDeactivated,
+  onMounted,
+  type ComponentInternalInstance,
+} from 'vue'
 
 let moving: Promise<void> = Promise.resolve()
 
@@ -24,25 +31,37 @@ interface ScreenSignals {
   left?(): void
 }
 
-/** Tells a screen, or any widget in it, when it comes and goes, cached or not. Call it in setup. */
+const known = new WeakMap<ComponentInternalInstance, ScreenSignals[]>()
+
+/**
+ * Tells a screen, or any widget in it, when it comes and goes, cached or not. Call it in setup: what is said
+ * first there is told first. (Vue itself turns that order round when a cached screen comes back.)
+ */
 export function onScreen(signals: ScreenSignals): void {
+  const instance = getCurrentInstance()!
+  const listeners = known.get(instance)
+  if (listeners) listeners.push(signals)
+  else known.set(instance, follow([signals]))
+}
+
+function follow(listeners: ScreenSignals[]): ScreenSignals[] {
   let visible = false
 
   function enter() {
     if (visible) return
     visible = true
-    signals.entering?.()
+    for (const { entering } of listeners) entering?.()
     void still().then(() => {
-      if (visible) signals.shown?.()
+      for (const { shown } of listeners) if (visible) shown?.()
     })
   }
 
   function leave() {
     if (!visible) return
     visible = false
-    signals.leaving?.()
+    for (const { leaving } of listeners) leaving?.()
     void still().then(() => {
-      if (!visible) signals.left?.()
+      for (const { left } of listeners) if (!visible) left?.()
     })
   }
 
@@ -50,4 +69,5 @@ export function onScreen(signals: ScreenSignals): void {
   onActivated(enter)
   onDeactivated(leave)
   onBeforeUnmount(leave)
+  return listeners
 }
