@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { isRecord } from '@/app/readers'
+import { tell } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { useCacheService } from '@/components/settings/CacheService'
 import { openStore } from '@/components/settings/openStore'
@@ -96,23 +97,23 @@ export const useAnalyticsService = defineStore('AnalyticsService', () => {
   function deliver(entry: Entry): void {
     if (entry.kind === 'event') {
       const data = safeData(entry.data)
-      return tell((tracker) => tracker.event(entry.name, data))
+      return report((tracker) => tracker.event(entry.name, data))
     }
     if (entry.kind === 'sale') {
       const sale = order(entry.sale)
-      return tell((tracker) => tracker.sale(sale))
+      return report((tracker) => tracker.sale(sale))
     }
-    if (entry.kind === 'error') return tell((tracker) => tracker.error(entry.message, entry.fatal))
+    if (entry.kind === 'error') return report((tracker) => tracker.error(entry.message, entry.fatal))
     const page = shownPage(entry.view, { appname, id, baseUrl, setReferrer })
     const screen = page ? undefined : shownScreen(entry.view)
-    if (page) tell((tracker) => tracker.page(page))
-    if (screen) tell((tracker) => tracker.screen(screen))
+    if (page) report((tracker) => tracker.page(page))
+    if (screen) report((tracker) => tracker.screen(screen))
   }
 
-  function tell(report: (tracker: Tracker) => void): void {
+  function report(what: (tracker: Tracker) => void): void {
     for (const tracker of trackers) {
       try {
-        report(tracker)
+        what(tracker)
       } catch (reason) {
         log.warn('[LOG] A tracker failed:', reason)
       }
@@ -156,7 +157,7 @@ export const useAnalyticsService = defineStore('AnalyticsService', () => {
 
   /** The signed-in member's, unless another is given. */
   function setUserId(id = useLoginService().getMember()?.memberid): void {
-    if (mayTalk() && /^0*[1-9]\d*$/.test(String(id))) tell((tracker) => tracker.setUserId(String(id)))
+    if (mayTalk() && /^0*[1-9]\d*$/.test(String(id))) report((tracker) => tracker.setUserId(String(id)))
   }
 
   function memberChanged(): void {
@@ -183,9 +184,7 @@ export const useAnalyticsService = defineStore('AnalyticsService', () => {
     log.error(uncaught.error || uncaughtNotice(uncaught))
     if (!settings.started) return
     if (settings.debug && !settings.paused) {
-      void import('@/components/layout/popup').then(({ tell }) =>
-        tell('Error Found', uncaughtNotice(uncaught)),
-      )
+      void tell('Error Found', uncaughtNotice(uncaught))
     }
     await init()
     trackError(uncaughtRecord(uncaught), true)
