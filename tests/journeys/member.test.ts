@@ -4,6 +4,7 @@ import { expect, shown, signInOn, test } from './app'
 /** The scripted phone, as far as these journeys play it. */
 interface ScriptedPhone {
   back(): void
+  online(on: boolean): void
   shown: { exited: boolean; windows: { address: string; load(): void; close(): void }[] }
 }
 
@@ -29,6 +30,29 @@ test('the teams show before the server has answered', async ({ page, open, signI
     await expect(shown(page).getByText(text)).toBeVisible()
   }
   await expect(shown(page).locator('article').first()).toBeVisible()
+})
+
+test('without a connection the teams stay, and with it they are up to date again', async ({
+  page,
+  open,
+  signIn,
+  game,
+}) => {
+  await page.clock.install()
+  await signIn('rowan')
+  await open('/member/team/1501/roster', 'google')
+  await expect(shown(page).getByText('Fairway Foxes')).toBeVisible()
+  await phone(page, (phone) => phone.online(false))
+  await game.control('team', { id: '1501', set: { name: 'Fairway Wolves' } })
+  await page.evaluate(() => (location.hash = '#/member/teams'))
+  await page.getByRole('button', { name: 'Cancel' }).tap()
+  await expect(shown(page).getByText('Showing cached data.')).toBeVisible()
+  await expect(shown(page).getByText('Fairway Foxes')).toBeVisible()
+
+  await page.clock.fastForward('01:00')
+  await phone(page, (phone) => phone.online(true))
+  await expect(shown(page).getByText('Fairway Wolves')).toBeVisible()
+  await expect(shown(page).getByText('Showing cached data.')).toBeHidden()
 })
 
 test('the menu switches teams, and the way out leads over My Teams', async ({ page, open, signIn }) => {

@@ -83,6 +83,12 @@ export function MyTeamsCtrl() {
     },
   })
   listen('app:started', begin)
+  listen('app:online', () => {
+    if (!visible) return
+    // What was said of the connection is true no more.
+    $flash()
+    startServices()
+  })
   listen('app:upgrade', () => useUpdateService().showPrompt())
   listen('event:payment', () => nextTick(checkPurchases))
 
