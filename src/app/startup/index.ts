@@ -3,6 +3,7 @@ import { configureAds } from '@/components/ads/configureAds'
 import { useGameService } from '@/components/game/GameService'
 import { useAnnouncementService } from '@/components/member/AnnouncementService'
 import { useLoginService } from '@/components/login/LoginService'
+import { useCampaignTrackingService } from '@/components/reg/CampaignTrackingService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { listen } from '../events'
 import { prefetch } from '../router'
@@ -19,6 +20,8 @@ export function startUp(): void {
   const game = useGameService()
   // Any reply may carry a notice.
   useAnnouncementService()
+  // Sign-ins, sign-ups and orders tell which ad led to the app: it asks for that by itself.
+  useCampaignTrackingService()
   // A member only passes through the start screen: the next one comes along with it.
   if (useLoginService().isLoggedIn()) prefetch('member', 'member.teams')
   listen('app:started', () => {

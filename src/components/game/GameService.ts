@@ -61,7 +61,11 @@ export const useGameService = defineStore('GameService', () => {
   }
 
   function merge(news: Partial<GameRecord>): void {
-    for (const name of windows) if (!news[name]) delete game[name]
+    for (const name of windows) {
+      if (news[name] || !game[name]) continue
+      delete game[name]
+      log.info(`[GAME:${game.id}] No ${name} any more.`)
+    }
     Object.assign(game, news)
     game.fullname = fullName(game)
     if (game.options) game.options = list(game.options)

@@ -10,7 +10,6 @@ import { splitName } from '@/components/layout/form/names'
 import { readRefusal } from '@/components/layout/form/refusal'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { ask } from '@/components/layout/popup'
-import { useCampaignTrackingService } from '@/components/reg/CampaignTrackingService'
 import { useLoginService } from './LoginService'
 import { prepareToSend } from './prepareToSend'
 
@@ -40,8 +39,6 @@ export function LoginRegisterCtrl() {
   /** Year of the season whose sign-ups are over; nothing while they are open. */
   const closedSeason = ref<string>()
   let visible = false
-
-  void useCampaignTrackingService().init()
 
   const trackView = (part = '') =>
     useAnalyticsService().trackView({ location: `/myaccount/register/${part}`, title: 'Account Setup' })

@@ -50,7 +50,6 @@ it.each([
   ['<div>One</div> <div class="x">Two</div>', 'One<br>Two'],
   ['<p>One</p>\n<p>Two</p>', 'One<br><br>Two'],
   ['<h2> News </h2> <p><font size="2">Read</font> on.</p><br>', '<strong>News</strong><br><br>Read on.'],
-  ['See <a href="/rules">rules</a>', `See <a href="${location.origin}/rules">rules</a>`],
 ])('%s is shown as %s', (markup, shown) => {
   expect(announcementText(markup)).toBe(shown)
 })

@@ -1,5 +1,3 @@
-import { useSettingsService } from '@/components/settings/SettingsService'
-
 /** Notices are written in the web site's editor as whole pages; here they stand in one line or two. */
 const steps: [RegExp, string][] = [
   [/&(?:amp;)?nbsp;/gi, ' '],
@@ -12,7 +10,5 @@ const steps: [RegExp, string][] = [
   [/^(?:\s|<(?:p|div)\b[^>]*>)+|(?:\s|<br>|<\/(?:p|div)>)+$/gi, ''],
 ]
 
-export function announcementText(markup: string): string {
-  const text = steps.reduce((text, [pattern, replacement]) => text.replace(pattern, replacement), markup)
-  return text.replace(/\b(href|src)="\/(?!\/)/gi, `$1="${useSettingsService().baseUrl}/`)
-}
+export const announcementText = (markup: string): string =>
+  steps.reduce((text, [pattern, replacement]) => text.replace(pattern, replacement), markup)

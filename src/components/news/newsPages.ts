@@ -43,7 +43,8 @@ export function createPages(
     let next = Math.min(page, Math.ceil(pages.articles.length / PAGE))
     for (; next <= page; next++) {
       const add = await fetch(next, force)
-      if (!add) continue
+      // What follows a missing page would leave a gap.
+      if (!add) break
       pages = add(next ? held() : NOTHING)
       // Where there was nothing, there may be something any minute.
       cache.set(store, key, pages, pages.articles.length ? {} : { maxAge: 0 })

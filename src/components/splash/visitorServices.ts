@@ -3,7 +3,6 @@ import { useUpdateService } from '@/components/general/UpdateService'
 import { usePushNotifyService } from '@/components/notify/PushNotifyService'
 import { useQuickActionService } from '@/components/notify/QuickActionService'
 import { usePaymentService } from '@/components/payment/PaymentService'
-import { useCampaignTrackingService } from '@/components/reg/CampaignTrackingService'
 
 const log = logger('SplashCtrl')
 
@@ -22,7 +21,6 @@ export function startConnected(): void {
 export function startOthers(): void {
   begin('Quick actions', useQuickActionService().init())
   stepUpdate()
-  begin('Campaign', useCampaignTrackingService().init())
 }
 
 /** The next thing to do about live updates, if there is one. */
