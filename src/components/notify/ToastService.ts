@@ -75,7 +75,8 @@ export const useToastService = defineStore('ToastService', () => {
   }
 
   listen('app:offline', () => {
-    if (canShow() && !isShowing()) notify('No internet connection')
+    // Phones lose theirs on the way; a desk seldom does.
+    if (bridge().platform.native && !isShowing()) notify('No internet connection')
   })
   listen('app:online', cancel)
 
