@@ -142,9 +142,15 @@ export const useAnalyticsService = defineStore('AnalyticsService', () => {
     const home = appHome(id, appname)
     try {
       trackers = await startTrackers({
-        ...{ appname, id, version, baseUrl, inApp, debug, home },
+        appname,
+        id,
+        version,
+        baseUrl,
+        inApp,
+        debug,
+        home,
         installer: installerId(settings.source),
-        member: useLoginService().getMember(),
+        getMember: useLoginService().getMember,
         clientId: (name) => cache.get<string>(store, name),
         keepClientId: (name, clientId) => cache.set(store, name, clientId),
       })

@@ -3,14 +3,13 @@ const MAX_HISTORY = 10
 /** The pages shown last, so that each view can name the one that led to it. */
 export function createReferrers(baseUrl: string) {
   const history: string[] = []
-  const absolute = (address: string) => (address.startsWith('/') ? baseUrl + address : address)
 
   const getReferrer = (): string | null => history.at(-1) ?? null
 
   /** Notes the page that is shown now and returns the one before it. */
   function setReferrer(page: string): string | null {
     let previous = getReferrer()
-    const address = absolute(page)
+    const address = page.startsWith('/') ? baseUrl + page : page
     if (!address.startsWith('http')) return previous
     while (history.length && address === previous) previous = history.pop()!
     if (address !== previous) history.push(address)
@@ -18,5 +17,5 @@ export function createReferrers(baseUrl: string) {
     return previous
   }
 
-  return { getReferrer, setReferrer, absolute }
+  return { getReferrer, setReferrer }
 }

@@ -49,7 +49,7 @@ export interface TrackerFacts {
   installer: string
   inApp: boolean
   debug: boolean
-  member?: Member
+  getMember(): Member | undefined
   /** The app's own place on the web site, and its title there. */
   home: { path: string; title: string }
   /** The id that a tracker gave this device: it keeps it across launches, without cookies. */

@@ -4,10 +4,11 @@ import type { Tracker, TrackerFacts } from './Tracker'
 
 export async function startTracker(
   plugin: TrackerFacility,
-  { member, version, appname }: TrackerFacts,
+  { getMember, version, appname }: TrackerFacts,
 ): Promise<Tracker> {
   await plugin.start(import.meta.env.VITE_TRACKER_PROPERTY ?? '')
-  if (member?.memberid) plugin.setUserId(String(member.memberid))
+  const { memberid } = getMember() ?? {}
+  if (memberid) plugin.setUserId(String(memberid))
   plugin.setAppVersion(version)
   plugin.reportExceptions(true)
   return {
@@ -29,10 +30,11 @@ export async function startTracker(
 
 export async function startEventTracker(
   plugin: EventTrackerFacility,
-  { member }: TrackerFacts,
+  { getMember }: TrackerFacts,
 ): Promise<Tracker> {
   await plugin.enable()
-  if (member?.memberid) plugin.setUserId(String(member.memberid))
+  const { memberid } = getMember() ?? {}
+  if (memberid) plugin.setUserId(String(memberid))
   return {
     setUserId: (id) => plugin.setUserId(id),
     page({ parameters }) {

@@ -15,11 +15,12 @@ interface ReadyTracker {
 
 export function startPageTracker(facts: TrackerFacts): Tracker {
   const command = window.trackerCommand!
-  const { appname, baseUrl, debug, inApp, member, home } = facts
+  const { appname, baseUrl, debug, inApp, home } = facts
+  const { memberid } = facts.getMember() ?? {}
   command('create', import.meta.env.VITE_TRACKER_PROPERTY, {
     cookieDomain: 'none',
     ...(inApp && { storage: 'none', clientId: facts.clientId('ga') }),
-    ...(member?.memberid && { userId: member.memberid }),
+    ...(memberid && { userId: memberid }),
   })
   if (inApp) {
     for (const task of ['checkProtocolTask', 'checkStorageTask', 'historyImportTask'])
@@ -63,9 +64,15 @@ export function startPageTracker(facts: TrackerFacts): Tracker {
       command('send', 'event', category, name, label, value)
     },
     sale({ id, total, items }) {
+      const member = facts.getMember()
       command('require', 'ecommerce')
       command('ecommerce:addTransaction', {
-        ...{ id, affiliation: appname, revenue: total, tax: 0, shipping: 0, currency: 'USD' },
+        id,
+        affiliation: appname,
+        revenue: total,
+        tax: 0,
+        shipping: 0,
+        currency: 'USD',
         ...(member && { city: member.city, state: member.state, country: member.country || 'US' }),
       })
       for (const item of items) command('ecommerce:addItem', { id, ...item })

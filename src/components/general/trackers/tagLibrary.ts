@@ -33,14 +33,15 @@ export function startTagLibrary(facts: TrackerFacts): Tracker {
   command('js', new Date(performance.timeOrigin))
   loadLibrary(measurementId)
 
-  const { appname, baseUrl, inApp, member, home } = facts
+  const { appname, baseUrl, inApp, home } = facts
+  const { memberid } = facts.getMember() ?? {}
   command('config', measurementId, {
     transport_url: env.VITE_ANALYTICS_HOST,
     first_party_collection: true,
     send_page_view: false,
     ...(inApp && { client_id: facts.clientId('gtag'), client_storage: 'none' }),
     ...(inApp && location.protocol === 'https:' && { cookie_flags: 'SameSite=None;Secure' }),
-    ...(member?.memberid && { user_id: member.memberid }),
+    ...(memberid && { user_id: memberid }),
     ...(facts.debug && { debug_mode: true }),
   })
   command('set', { app_name: appname, app_id: facts.id, app_version: facts.version, data_source: 'app' })
