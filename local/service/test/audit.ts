@@ -2,6 +2,7 @@ import { createRouter } from '../router'
 import { routes } from '../routes/index'
 import type { World } from '../types'
 import { currentPeriod, isScoring, lineupPeriod, reportPeriod, tradingPeriod } from '../world/calendar'
+import { sharingTables } from '../world/standings'
 import type { Body, Fields } from './client'
 
 const URL = '/golf/razevivez'
@@ -28,6 +29,10 @@ export function asker(world: World, token: string) {
  * two replies tell differently and whatever does not add up.
  */
 export function audit(world: World): string[] {
+  return sharingTables(() => read(world))
+}
+
+function read(world: World): string[] {
   const giveBack = takeAllTeams(world)
   const { get } = asker(world, AUDITOR)
   const facts = new Facts()
@@ -71,6 +76,15 @@ function takeAllTeams(world: World): () => void {
 class Facts {
   readonly disagreements: string[] = []
   private known = new Map<string, { value: string; where: string }>()
+  private heard = new Set<string>()
+
+  /** Most rows come in the lists of every team, word for word: only those not heard before. */
+  news(list: string, rows: Body[]): Body[] {
+    return rows.filter((row) => {
+      const words = `${list}: ${JSON.stringify(row)}`
+      return !this.heard.has(words) && this.heard.add(words)
+    })
+  }
 
   /** Fields that the reply leaves out say nothing. */
   tell(about: string, fields: Record<string, unknown>, where: string): void {
@@ -138,22 +152,25 @@ function readGolfers(facts: Facts, get: Get): void {
       for (const one of event) tellTournament(facts, one, where)
     }
     for (const event of schedule.event) tellTournament(facts, event, where)
-    if (!ratio.week) continue
-    const { week, lastweek, leader, average } = ratio
-    const played = pages.flatMap((page: Body) =>
-      page.stats.filter((one: Body) => one.id === week && one.total !== '' && !/^(WD|$)/.test(one.headline)),
-    )
-    const points = played.map(({ total }: Body) => total)
-    if (stats.length)
-      facts.tell(`golfer ${player.id} in ${week}`, { points: lastweek === '' ? '-' : lastweek }, 'rating')
-    facts.tell('rated period', { best: leader?.total, average }, where)
-    if (!points.length) continue
-    facts.tell(
-      'rated period',
-      { best: Math.max(...points), average: Math.round(sum(points) / points.length) },
-      'records',
-    )
+    if (stats.length && ratio.week) {
+      const points = ratio.lastweek === '' ? '-' : ratio.lastweek
+      facts.tell(`golfer ${player.id} in ${ratio.week}`, { points }, 'rating')
+    }
+    facts.tell('rating', { week: ratio.week, best: ratio.leader?.total, average: ratio.average }, where)
   }
+  readRating(facts, pages)
+}
+
+/** The ratings compare with the best and the average of those who played. */
+function readRating(facts: Facts, pages: Body[]): void {
+  const { week } = pages[0].ratio
+  const points = pages
+    .flatMap(({ stats }) => stats.filter(({ id }: Body) => id === week))
+    .filter(({ total, headline }) => total !== '' && !/^(WD|$)/.test(headline))
+    .map(({ total }) => total)
+  if (!points.length) return
+  const average = Math.round(sum(points) / points.length)
+  facts.tell('rating', { best: Math.max(...points), average }, 'records of the golfers')
 }
 
 function readTournaments(facts: Facts, get: Get, period: number, world: World): void {
@@ -241,7 +258,7 @@ function readBoxscore(facts: Facts, get: Get, id: string, period: number): void 
   facts.tell(`team ${id}`, { messages }, where)
   facts.tell('reports', { period: boxscore.week }, where)
   facts.tell(`team ${id} in ${period}`, { rivals: league.teams.map((team: Body) => team.id).sort() }, where)
-  for (const team of [...boxscore.team, ...league.teams]) {
+  for (const team of facts.news('boxscore', [...boxscore.team, ...league.teams])) {
     tellTeam(facts, team, period, where)
     facts.tell(`team ${team.id} in ${period}`, { points: sum([team.total]), place: team.rank }, where)
   }
@@ -273,12 +290,13 @@ function readStandings(facts: Facts, get: Get, id: string, period: number): void
     facts.tell(`team ${id}`, { messages }, `standings of ${id}`)
     facts.tell('reports', { period: standings.week }, `standings of ${id}`)
   }
-  for (const row of league.standings.teams) {
+  for (const row of facts.news('league', league.standings.teams)) {
     tellRow(row, `league standings of ${id}`)
     facts.tell(`team ${row.id} in ${period}`, { place: row.rank }, `league standings of ${id}`)
   }
   const bowl = all.standings.id
-  for (const row of [...all.standings.teams, ...(all.buddies?.teams ?? []), all.individual]) {
+  const listed = [...all.standings.teams, ...(all.buddies?.teams ?? []), all.individual]
+  for (const row of facts.news(`week of ${bowl}`, listed)) {
     tellRow(row, `weekly standings of ${id}`)
     const place = bowl && row.playoffid === bowl ? 'place' : 'weekPlace'
     facts.tell(
@@ -343,14 +361,16 @@ function readLiveStandings(facts: Facts, get: Get, id: string, period: number, i
     facts.tell(`team ${teamid} in ${period}`, { points: weektotal, season: total, ...places }, where)
   }
   const all = get('/javascript/livestandings.cgi', { team: id, week: period })
-  for (const row of [...all.standings.teams, ...all.buddy.teams, all.own]) {
-    const isInBowl = all.standings.id && all.standings.teams.some(({ teamid }: Body) => teamid === row.teamid)
+  const bowl = all.standings.id
+  const listed = [...all.standings.teams, ...all.buddy.teams, all.own]
+  for (const row of facts.news(`live week ${period} of ${bowl}`, listed)) {
+    const isInBowl = bowl && all.standings.teams.some(({ teamid }: Body) => teamid === row.teamid)
     const place = isInBowl ? 'place' : 'weekPlace'
     tellRow(row, { seasonPlace: row.rank, [place]: row.weekrank }, `live weekly standings of ${id}`)
   }
   if (!isLatest) return
   const league = get('/javascript/livestandings.cgi', { team: id })
-  for (const row of league.standings.teams) {
+  for (const row of facts.news('live league', league.standings.teams)) {
     tellRow(row, { place: row.rank, divisionPlace: row.divrank }, `live league standings of ${id}`)
   }
 }

@@ -1,22 +1,12 @@
 // @vitest-environment node
 import { expect, it } from 'vitest'
+import { scenes } from '../world/calendar'
 import { createWorld } from '../world/seed'
 import { audit } from './audit'
 
+const played = Object.keys(scenes).filter((scene) => scene !== 'canceled')
+
 // Each reads some thousand replies.
-it.each([
-  'announced',
-  'picking',
-  'last-days',
-  'last-hours',
-  'trading',
-  'free-trading',
-  'closing',
-  'live',
-  'between-rounds',
-  'flex',
-  'between-periods',
-  'report-late',
-])('all replies agree, for every team, in the scene %s', { timeout: 60_000 }, (scene) => {
+it.each(played)('all replies agree, for every team, in the scene %s', { timeout: 60_000 }, (scene) => {
   expect(audit(createWorld(scene)).slice(0, 20)).toEqual([])
 })

@@ -18,12 +18,24 @@ export interface Bowl {
   teams: string[]
 }
 
+let shared: Week[] | undefined
+
+/** For whoever reads thousands of replies of a world that stands still. */
+export function sharingTables<T>(read: () => T): T {
+  shared = []
+  try {
+    return read()
+  } finally {
+    shared = undefined
+  }
+}
+
 /**
  * The tables of one moment. Made anew for each reply, so that every figure of it follows from the
  * facts as they are; within the reply nothing is worked out twice.
  */
 export class Season {
-  private weeks: Week[] = []
+  private weeks: Week[] = shared ?? []
 
   constructor(readonly world: World) {}
 
