@@ -15,12 +15,12 @@ beforeEach(async () => {
 })
 
 /** A cached screen with a loop that waits a minute between its passes. */
-function showScreen(pass: (entered: boolean) => unknown = () => {}) {
+function showScreen(pass: (entered: boolean) => unknown = () => {}, options = {}) {
   const passes = vi.fn(pass)
   const visible = ref(true)
   let loop!: ReturnType<typeof useLiveLoop<unknown>>
   const Screen = defineComponent(() => {
-    loop = useLiveLoop({ pass: passes, wait: (_, calm) => 60_000 * calm })
+    loop = useLiveLoop({ pass: passes, wait: (_, calm) => 60_000 * calm, ...options })
     return () => h('div')
   })
   const app = createApp(() => h(KeepAlive, () => (visible.value ? h(Screen) : undefined)))
@@ -84,4 +84,40 @@ it('survives a pass that fails', async () => {
   const { passes, seconds } = showScreen(() => Promise.reject(new Error('Not connected.')))
   await seconds(61)
   expect(passes).toHaveBeenCalledTimes(2)
+})
+
+it('keeps the display on while something is to be seen soon', async () => {
+  let wait = 60_000
+  const { loop, visible, seconds } = showScreen(undefined, { keepsAwake: true, wait: () => wait })
+  await seconds(1)
+  expect(phone.shown.awake).toBe(true)
+  wait = 3_600_000
+  await loop.run()
+  await seconds(1)
+  expect(phone.shown.awake).toBe(false)
+  wait = 60_000
+  await loop.run()
+  phone.battery(8)
+  await loop.run()
+  await seconds(1)
+  expect(phone.shown.awake).toBe(false)
+  phone.battery(60)
+  await loop.run()
+  expect(phone.shown.awake).toBe(true)
+  visible.value = false
+  await nextTick()
+  expect(phone.shown.awake).toBe(false)
+})
+
+it('says that the battery ends it only while somebody watches', async () => {
+  const exhausted = vi.fn()
+  const { visible, seconds } = showScreen(undefined, { exhausted })
+  await seconds(1)
+  phone.battery(4)
+  expect(exhausted).toHaveBeenCalledTimes(1)
+  phone.battery(60)
+  visible.value = false
+  await nextTick()
+  phone.battery(4)
+  expect(exhausted).toHaveBeenCalledTimes(1)
 })

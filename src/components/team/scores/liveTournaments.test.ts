@@ -1,0 +1,42 @@
+import { expect, it } from 'vitest'
+import { followTournaments, isPlayed, type RunningTournament } from './liveTournaments'
+
+const MINUTE = 60_000
+const open = { id: '1', location: 'Open' }
+
+/** In how many looks, so many ms apart, the tournament is still there after the feed has turned to this. */
+function looksUntilGone(before: string, now: string | undefined, pause: number): number {
+  let shown: RunningTournament[] = followTournaments([], [{ ...open, status: before }])
+  for (let look = 1; look < 30; look++) {
+    shown = followTournaments(shown, now ? [{ ...open, status: now }] : [], pause)
+    if (!shown.length) return look
+    expect(isPlayed(shown)).toBe(false)
+  }
+  return Infinity
+}
+
+it.each([
+  ['ends', 'Round 4', 'Finished', 0.5, 10],
+  ['ends and is asked about less often', 'Round 4', 'Finished', 2, 5],
+  ['is over for the day', 'End of Round 2', undefined, 0.5, 10],
+  ['vanishes in play', 'Round 2', undefined, 0.5, 1],
+])('a tournament that %s goes in its time', (_, before, now, minutes, looks) => {
+  expect(looksUntilGone(before, now, minutes * MINUTE)).toBe(looks)
+})
+
+it('keeps the record of a tournament that goes on, and takes in others at the end', () => {
+  const [shown] = followTournaments([], [{ ...open, status: 'Round 1' }])
+  const feed = [
+    { id: 2, status: 'Suspended' },
+    { id: 3, status: 'Not Started' },
+    { id: 4, status: 'Cancelled' },
+    { ...open, status: 'Round 2' },
+  ]
+  const next = followTournaments([shown!], feed)
+  expect(next[0]).toBe(shown)
+  expect(next.map(({ id, status }) => `${id} ${status}`)).toEqual([
+    '1 Round 2',
+    '3 Not Started',
+    '2 Suspended',
+  ])
+})

@@ -1,0 +1,119 @@
+import { expect, it } from 'vitest'
+import type { LeagueTeam, MatchupTeam, ScoredSlot } from './boxscoreRecord'
+import type { LiveFeed } from './liveRecord'
+import { followFeed, readMatchup } from './matchup'
+import type { ScoredGolfer } from './scoredGolfer'
+
+const golfer = (id: string, facts: Partial<ScoredGolfer> = {}): ScoredGolfer => ({ id, name: id, ...facts })
+const slot = (id: string, player?: string, total?: number): ScoredSlot => ({
+  id,
+  ...(player && { player: golfer(player) }),
+  ...(total !== undefined && { total }),
+})
+const league = (id: string, opponent?: string, total?: number, disqualified = false): LeagueTeam => ({
+  ...{ id, name: `Team ${id}`, opponent, total, disqualified },
+})
+
+function matchup(
+  teams: LeagueTeam[] = [
+    league('7', '8', 30),
+    league('8', '7', 20),
+    league('9', '10', 5),
+    league('10', '9', 4),
+  ],
+) {
+  const home: MatchupTeam = { ...league('7'), roster: [slot('B1', 'ann', 30), slot('B2', 'bo')] }
+  const away: MatchupTeam = { ...league('8'), roster: [slot('B1', 'cy', 20), slot('B2')] }
+  return readMatchup({ boxscore: { week: 6, team: [home, away] }, league: { teams } })
+}
+
+const feed = (player: ScoredGolfer[], facts: Partial<LiveFeed> = {}): LiveFeed => ({
+  ...{ week: 6, event: [], player, scoreboard: [], arrived: 0, isOld: false },
+  teams: [
+    { teamid: '7', disqualified: false, roster: [{ playerid: 'ann' }, { playerid: 'bo' }] },
+    { teamid: '8', disqualified: false, roster: [{ playerid: 'cy' }] },
+  ],
+  ...facts,
+})
+const still = [golfer('ann', { total: 30 }), golfer('bo'), golfer('cy', { total: 20 })]
+
+const board = ({ lines }: ReturnType<typeof matchup>) =>
+  lines.map(({ teams }) => teams.map(({ id, total }) => `${id}:${total}`).join(' '))
+
+it('lists each matchup once, the leading one first, and of equals who is in the running', () => {
+  const teams = [
+    league('1', '2', 100, true),
+    league('2', '1', 10),
+    league('3', undefined, 90),
+    league('4', '5', 100),
+    league('5', '4'),
+  ]
+  const lines = readMatchup({ league: { teams } }).lines
+  expect(lines.map(({ teams }) => teams.map(({ id }) => id).join())).toEqual(['4,5', '1,2', '3'])
+})
+
+it('adds a matchup that the league does not know at the end of its scores', () => {
+  expect(board(matchup([league('9', undefined, 1)]))).toEqual(['9:1', '7:30 8:20'])
+})
+
+it('takes live points into the records on the screen: who is ahead leads', () => {
+  const shown = matchup()
+  const { teams } = shown
+  const scoreboard = [
+    { teamid: '7', total: 1 },
+    { teamid: '8', total: 1 },
+    { teamid: '9', total: 5 },
+    { teamid: '10', total: 60 },
+  ]
+  const result = followFeed(
+    shown,
+    feed([golfer('ann', { total: 30 }), golfer('bo', { total: 5 }), golfer('cy', { total: 40 })], {
+      scoreboard,
+    }),
+    true,
+  )
+  expect(result.fits).toBe(true)
+  expect(board(shown)).toEqual(['10:60 9:5', '8:40 7:35'])
+  expect(shown.teams).toBe(teams)
+  expect(teams[0]!.roster![1]!.total).toBe(5)
+  expect(result.changed.size).toBe(5)
+})
+
+it('marks nothing when nothing is new', () => {
+  const shown = matchup()
+  expect(followFeed(shown, feed(still), true)).toEqual({ changed: new Set(), fits: true })
+  expect(board(shown)).toEqual(['7:30 8:20', '9:5 10:4'])
+})
+
+it.each<[string, Partial<ScoredGolfer>, isPlayed: boolean, total: number | undefined, isLive: boolean]>([
+  ['plays, without points yet', { headline: 'T80: Running, +5 thru 3' }, true, 0, true],
+  ['waits for his tee time', { headline: 'Tee time: 8:40 AM' }, true, undefined, false],
+  ['has done his round', { total: 9, headline: 'T4: End of Round 2, -6' }, true, 9, false],
+  ['does not play in this period', { headline: 'Running', status: { bye: true } }, true, undefined, false],
+  ['was running when play ended', { total: 9, headline: 'T4: Running, -6' }, false, 9, false],
+  ['is covered by Benchsafe', { total: 0, protected: 12, status: { protected: true } }, true, 12, false],
+])('shows how a golfer stands who %s', (_, facts, isPlayed, total, isLive) => {
+  const shown = matchup()
+  followFeed(shown, feed([still[0]!, golfer('bo', facts), still[2]!]), isPlayed)
+  const { total: points, isLive: live } = shown.teams[0]!.roster![1]!
+  expect([points, live]).toEqual([total, isLive])
+})
+
+it('gives a golfer who has just come in the free place, and asks for the lineup when there is none', () => {
+  const shown = matchup()
+  const roster = [{ playerid: 'cy' }, { playerid: 'di' }]
+  const withNews = feed([...still, golfer('di', { total: 7 }), golfer('ed', { total: 1 })])
+  withNews.teams[1]!.roster = roster
+  expect(followFeed(shown, withNews, true).fits).toBe(true)
+  expect(shown.teams[1]!.roster![1]).toMatchObject({ id: 'B2', player: { id: 'di' }, total: 7 })
+  expect(shown.teams[1]!.total).toBe(27)
+  roster.push({ playerid: 'ed' })
+  expect(followFeed(shown, withNews, true).fits).toBe(false)
+})
+
+it.each<[string, Partial<LiveFeed>]>([
+  ['a team of the league', { scoreboard: [{ teamid: '99', total: 3 }] }],
+  ['one of the teams', { teams: [{ teamid: '7', disqualified: false, roster: [] }] }],
+])('tells when %s has no place', (_, facts) => {
+  expect(followFeed(matchup(), feed(still, facts), true).fits).toBe(false)
+})

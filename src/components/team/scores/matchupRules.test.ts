@@ -1,0 +1,43 @@
+import { expect, it } from 'vitest'
+import { isDisabled, isForeign, isRestricted, type Mine } from './matchupRules'
+
+/** Team 1 in league 10; the member's team 2 is in league 20, and so on. */
+const mine = (code = 'C', other = 'C'): Mine => ({
+  team: { id: '1', code, leagueid: '10' },
+  codes: { 1: code, 2: other },
+  leagues: { 10: '1', 20: '2' },
+})
+const team = (id: string, leagueid = '10') => ({ id, leagueid })
+const season = { isPlayoffs: false, isFinal: false }
+
+it.each([
+  ['of the own league', [team('5'), team('6')], false],
+  ['with the own team', [team('1'), team('6', '20')], false],
+  ['of another own league', [team('5', '20'), team('6', '20')], true],
+  ['with a team of the member', [team('2', '20'), team('6', '20')], false],
+  ['of a league that concerns nobody', [team('5', '30'), team('6', '30')], false],
+  ['of one team', [team('5', '20')], false],
+])('a matchup %s is foreign: %#', (_, teams, expected) => {
+  expect(isForeign(teams, mine(), false)).toBe(expected)
+  expect(isForeign(teams, mine(), true)).toBe(false)
+})
+
+it('hides a matchup known by a barred team alone', () => {
+  const teams = [team('2', '20'), team('6', '20')]
+  expect(isRestricted(teams, mine('C', 'D'))).toBe(true)
+  expect(isRestricted(teams, mine('C', 'B'))).toBe(false)
+  expect(isRestricted([team('2'), team('1')], mine('C', 'D'))).toBe(false)
+})
+
+it.each<[string, { id: string; leagueid: string }[], Mine, typeof season, boolean]>([
+  ["others' in the season", [team('5'), team('6')], mine(), season, true],
+  ["others' in the playoffs", [team('5')], mine(), { ...season, isPlayoffs: true }, false],
+  ['the own one', [team('1'), team('6')], mine(), season, false],
+  ['with a barred team of the member', [team('2'), team('6')], mine('C', 'D'), season, true],
+  ['with a barred and the own team', [team('2'), team('1')], mine('C', 'D'), season, false],
+  ['with a Basic team, live', [team('2'), team('6')], mine('C', 'B'), season, true],
+  ['with a Basic team, final', [team('2'), team('6')], mine('C', 'B'), { ...season, isFinal: true }, false],
+  ['any for a Basic team, live', [team('1'), team('6')], mine('B'), season, true],
+])('matchups that open: %s', (_, teams, member, state, expected) => {
+  expect(isDisabled(teams, member, state)).toBe(expected)
+})
