@@ -2,7 +2,7 @@
 
 /** Yes is true, "true", "1", "Y" or "T"; everything else is no. */
 export const flag = (value: unknown): boolean =>
-  value === true || (typeof value === 'string' && /^(true|[1YT])$/.test(value)) || value === 1
+  typeof value !== 'number' && /^(true|[1YT])$/.test(String(value))
 
 /** A list of one may come as the bare entry. */
 export function list<T = unknown>(value: T | T[] | null | undefined): T[] {
