@@ -1,0 +1,140 @@
+import type { Page } from '@playwright/test'
+import { expect, shown, test } from './app'
+
+const scores = '/member/team/1501/boxscore'
+const matchup = (page: Page) => shown(page).getByRole('region', { name: 'Matchup' })
+const names = (page: Page) => matchup(page).getByRole('heading').allInnerTexts()
+const league = (page: Page) => shown(page).getByRole('region', { name: 'League Scores' })
+
+const points = (text: string) => Number(text.replace(/\D/g, ''))
+
+interface Feed {
+  scoreboard: { teamid: string; total: number }[]
+}
+
+/** The next answer of the live feed, half a minute later on the phone's clock. */
+async function nextFeed(page: Page): Promise<Feed> {
+  const answer = page.waitForResponse(/livestats/)
+  await page.clock.fastForward(31_000)
+  return (await answer).json()
+}
+
+test('the scores follow the play under the member’s eyes', async ({ page, game, signIn, open }) => {
+  await page.clock.install()
+  await signIn('rowan')
+  await open(scores)
+  await expect(matchup(page).getByText('Ansgrave & District Open')).toBeVisible()
+
+  // Neither the place that was scrolled to nor an open card gets lost.
+  await league(page).scrollIntoViewIfNeeded()
+  const place = await league(page).boundingBox()
+  await shown(page).getByRole('link', { name: /Marsh/ }).first().dispatchEvent('contextmenu')
+  const card = page.getByRole('dialog')
+  await expect(card.getByRole('heading', { name: 'Alden Marsh' })).toBeVisible()
+
+  const orders = new Set<string>()
+  for (let turn = 0; turn < 4; turn++) {
+    for (let hole = 0; hole < 3; hole++) await game.control('play', { step: 'hole' })
+    const { scoreboard } = await nextFeed(page)
+    const total = (id: string) =>
+      scoreboard.find(({ teamid }) => teamid === id)!.total.toLocaleString('en-US')
+    await expect(matchup(page)).toContainText(`Fairway Foxes ${total('1501')}`)
+    await expect(matchup(page)).toContainText(`Bogey Bunch ${total('1502')}`)
+    await expect(league(page)).toContainText(total('1502'))
+
+    const lines = await league(page).getByRole('listitem').allInnerTexts()
+    const teams = lines.map((line) =>
+      line
+        .split('\n')
+        .filter((text) => /^[\d,]+$/.test(text))
+        .map(points),
+    )
+    const leaders = teams.map(([leader]) => leader!)
+    expect(teams.every(([leader, other = 0]) => leader! >= other)).toBe(true)
+    expect(leaders).toEqual([...leaders].sort((a, b) => b - a))
+    expect(teams.flat().sort()).toEqual(scoreboard.map(({ total }) => total).sort())
+    orders.add(String(lines.map((line) => line.split('\n')[0])))
+  }
+  expect(orders.size).toBeGreaterThan(1)
+  await expect(card).toBeVisible()
+  expect(await league(page).boundingBox()).toMatchObject({ y: place!.y })
+})
+
+test('of quick taps through the league the last one counts', async ({ page, game, signIn, open }) => {
+  await game.control('scene', { scene: 'playoffs-1' })
+  await signIn('rowan')
+  await open(scores)
+  await expect(matchup(page).getByText('Fairway Foxes')).toBeVisible()
+  const lines = league(page).getByRole('link')
+  const wanted = (await lines.nth(2).innerText()).split('\n')[0]!
+
+  await game.control('fault', {
+    path: '/golf/razevivez/team/1501/boxscore',
+    kind: 'delay',
+    value: 600,
+    times: 1,
+  })
+  for (const line of [0, 1, 2]) await lines.nth(line).tap()
+  await expect.poll(() => names(page)).toEqual([wanted])
+  await page.waitForTimeout(800)
+  expect(await names(page)).toEqual([wanted])
+
+  // A golfer's page leads back to where he was found, the tab to one's own matchup.
+  await shown(page).getByRole('region', { name: 'Lineups' }).getByRole('link').first().tap()
+  await expect(page).toHaveURL(/\/scores\/player\/\d+\/news$/)
+  await page.goBack()
+  await expect.poll(() => names(page)).toEqual([wanted])
+  await page.getByRole('link', { name: 'Lineup' }).tap()
+  await page.getByRole('link', { name: 'Scores' }).tap()
+  await expect.poll(() => names(page)).toEqual(['Fairway Foxes'])
+})
+
+test('each team sees what its access code allows', async ({ page, game, signIn, open }) => {
+  await signIn('basic')
+  await open('/member/team/1541/boxscore')
+  await expect(shown(page).getByText('Week 11 Scores')).toBeVisible()
+  await expect(matchup(page)).toContainText('final')
+  await shown(page).getByText('Upgrade today!').tap()
+  await page.getByRole('dialog').getByRole('button', { name: 'No Thanks' }).tap()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+
+  await open('/member/team/1602/boxscore')
+  await expect(matchup(page)).toContainText('in progress')
+  for (const barred of ['1511', '1571']) {
+    await open(`/member/team/${barred}/boxscore`)
+    await expect(shown(page).getByText('Access Restricted')).toBeVisible()
+    await expect(page.getByRole('link', { name: 'Standings' })).toHaveCount(0)
+    expect(await game.requests(`/team/${barred}/boxscore`)).toEqual([])
+  }
+  expect(await game.requests('livestats')).toEqual([])
+})
+
+test('nothing is asked while the app is away, and the scores go on when it is back', async ({
+  page,
+  game,
+  signIn,
+  open,
+}) => {
+  await page.clock.install()
+  await signIn('rowan')
+  await open(scores, 'google')
+  await expect(matchup(page).getByText('Ansgrave & District Open')).toBeVisible()
+  const looks = async () => (await game.requests('livestats')).length
+  const before = await looks()
+
+  const phone = (play: string) => page.evaluate(`phone.${play}`)
+  for (const [away, back] of [
+    ['pause()', 'resume()'],
+    ['online(false)', 'online(true)'],
+    ['battery(4)', 'battery(60)'],
+  ]) {
+    const asked = await looks()
+    await phone(away!)
+    await page.clock.runFor(120_000)
+    expect(await looks()).toBe(asked)
+    await phone(back!)
+    await page.clock.runFor(2000)
+    await expect.poll(looks).toBe(asked + 1)
+  }
+  expect(before).toBeGreaterThan(0)
+})
