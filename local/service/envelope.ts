@@ -32,6 +32,11 @@ export function refusal(refused: Refusal, world: World): Reply {
   return wrap({ error: refused.content, ...refused.beside }, world)
 }
 
+/** The request has reached no address, or the address failed. */
+export function failure(error: string, status: number, world: World): Reply {
+  return json({ current: text(now(world)), error }, status)
+}
+
 export function json(body: unknown, status = 200): Reply {
   return { status, headers: { 'Content-Type': JSON_TYPE }, body }
 }

@@ -1,6 +1,6 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import { createControls } from './control/index'
-import { bytes, json, NEVER, type Reply } from './envelope'
+import { bytes, failure, NEVER, type Reply } from './envelope'
 import { Faults } from './faults'
 import { Log, maskedPath } from './log'
 import { close, HOST, listen } from './ports'
@@ -89,11 +89,12 @@ async function respond(
     if (reply) send(response, reply)
     else response.destroy()
   } catch (thrown) {
-    if (thrown instanceof Malformed) return send(response, json({ error: thrown.message }, thrown.status))
+    const fail = (error: string, status: number) => send(response, failure(error, status, service.world))
+    if (thrown instanceof Malformed) return fail(thrown.message, thrown.status)
     // Nobody waits for an answer any more.
     if (incoming.errored) return
     console.error(`${incoming.method} ${maskedPath((incoming.url ?? '').split('?')[0]!)} failed:`, thrown)
-    send(response, json({ error: 'The service failed; its console says why.' }, 500))
+    fail('The service failed; its console says why.', 500)
   }
 }
 
@@ -102,7 +103,7 @@ async function exchange(service: Service, host: Host, request: Request): Promise
   const entry = log.add(`http://${request.headers.host}`, request, world)
   const started = performance.now()
   spendToken(world, request.params.get('a'))
-  const answerIn = (world: World) => host.answer(request, world) ?? json({ error: 'Unknown address.' }, 404)
+  const answerIn = (world: World) => host.answer(request, world) ?? failure('Unknown address.', 404, world)
   let status = 500
   try {
     const reply = await faults.answer(request, {

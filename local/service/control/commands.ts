@@ -56,6 +56,7 @@ export function clock({ world }: Service, { now }: Input): void {
 }
 
 export function token({ world }: Service, { member }: Input): void {
+  if (!world.members.has(Number(member))) throw new Problem('unknown member')
   for (const token of world.tokens.values()) if (token.member === Number(member)) token.ended = true
 }
 

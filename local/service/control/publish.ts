@@ -37,9 +37,9 @@ const kinds: Record<string, (world: World, input: Input, url: string) => void> =
     post(world, sender, [to], written(input.headline, 'Hello'), written(input.content, 'Ready for Thursday?'))
   },
   /** Any shape that the envelope allows, or the name of one that is written already. */
-  announcement: (world, { content = null }, url) => {
+  announcement: (world, { content }, url) => {
     const held: Record<string, unknown> = { ...announcements, links: `Try these: ${linkList(url)}` }
-    world.announcement = typeof content === 'string' ? (held[content] ?? content) : content
+    world.announcement = typeof content === 'string' ? (held[content] ?? content) : (content ?? undefined)
   },
 }
 

@@ -6,7 +6,7 @@ import { isEmail, issueToken, memberByEmail, newAccount, readAccount } from '../
 import { text } from '../world/calendar'
 import { once } from '../world/once'
 import { nextSale } from '../world/orders'
-import { memberRecord, saleRecord, teamRecord, teamsOf } from '../world/records'
+import { memberRecord, teamRecord, teamsOf } from '../world/records'
 
 export const routes: Route[] = [
   { method: 'POST', path: '/myaccount/recover', needs: 'open', answer: recover },
@@ -46,7 +46,7 @@ function check(ask: Ask, world: World): Answer {
     if (!member || member !== ask.member || member.password !== password) {
       throw new Refusal('Invalid password provided.')
     }
-    return { member: memberRecord(world, member) }
+    return { member: memberRecord(member) }
   }
   if (!isEmail(email)) throw new Refusal('Invalid email provided.')
   if (!member) return {}
@@ -57,7 +57,7 @@ function check(ask: Ask, world: World): Answer {
   const token = member === ask.member ? ask.params.get('a') : issueToken(world, member)
   return {
     member: {
-      ...memberRecord(world, member),
+      ...memberRecord(member),
       auth: token,
       password: member.password,
       answer: member.answer,
@@ -75,7 +75,7 @@ function byAuthid({ params }: Ask, world: World): Member {
 
 function readSubscription(ask: Ask, world: World): Answer {
   const member = byAuthid(ask, world)
-  const { seasonpass: _, ...record } = memberRecord(world, member)
+  const { seasonpass: _, ...record } = memberRecord(member)
   if (!member.pass) return { member: record }
   const { renew, expires } = member.pass
   return {
@@ -88,6 +88,8 @@ function readSubscription(ask: Ask, world: World): Answer {
 
 function update(ask: Ask, world: World): Answer {
   const { params } = ask
+  // The account's end has ended the token, too: asked again after a lost reply, it gets that reply.
+  if (params.get('active') === 'N' && holder(ask, world)?.deleted) return CLOSED
   const member = byAuthid(ask, world)
   once(world, `account|${member.id}`, params.get('transaction'), () => {
     const { values, problems } = readAccount(world, params, member)
@@ -100,8 +102,16 @@ function update(ask: Ask, world: World): Answer {
     else Object.assign(member, values)
     return {}
   })
-  if (member.deleted) return { error: 'Not logged in.' }
-  return { member: memberRecord(world, member), confirmation: 'Your changes have been saved.' }
+  if (member.deleted) return CLOSED
+  return { member: memberRecord(member), confirmation: 'Your changes have been saved.' }
+}
+
+const CLOSED = { error: 'Not logged in.' }
+
+/** Whose token it is or was. */
+function holder({ params }: Ask, world: World): Member | undefined {
+  const token = world.tokens.get(params.get('authid') ?? params.get('a') ?? '')
+  return token && world.members.get(token.member)
 }
 
 /** The teams play on in their leagues, without an owner. */
@@ -112,11 +122,12 @@ function close(world: World, member: Member): void {
 }
 
 function register({ params }: Ask, world: World): Answer {
-  const { member, token, sale } = once(world, 'register', params.get('transaction'), () => {
+  const scope = `account|${params.get('email')?.trim().toLowerCase()}`
+  const { member, token, sale } = once(world, scope, params.get('transaction'), () => {
     const { problems, open } = newAccount(world, params)
     if (problems.length) throw new Refusal(problems)
     const member = open()
     return { member, token: issueToken(world, member), sale: nextSale(world) }
   })
-  return { member: { ...memberRecord(world, member), token }, sale: saleRecord(sale) }
+  return { member: { ...memberRecord(member), token }, sale }
 }

@@ -24,11 +24,12 @@ export const routes: Route[] = [
 
 /** Markup as ad servers send it, with all that an app must cope with; `switches.ads` chooses the odd ones. */
 function ad({ params, headers }: Ask, world: World): Answer {
-  const size = params.get('sz') ?? '320x50'
   world.outbox.ads.push({ ...Object.fromEntries(params), cookie: headers.cookie, referer: headers.referer })
 
+  const size = /^\d+x\d+$/.exec(params.get('sz') ?? '')?.[0] ?? '320x50'
   // The same banner never fills two slots of one screen, and a refresh brings the next one.
-  const chosen = (Number(params.get('tile')) + Number(params.get('c')) || 0) % ADVERTISERS.length
+  const turn = Number(params.get('tile')) + Number(params.get('c'))
+  const chosen = Number.isInteger(turn) ? Math.abs(turn) % ADVERTISERS.length : 0
   const host = `http://${headers.host}`
   const [width, height] = size.split('x').map(Number)
   const image = `<img src="${host}/banner/${size}/${chosen}.svg" width="${width}" height="${height}" alt="${escape(ADVERTISERS[chosen]!.name)}">`

@@ -1,7 +1,7 @@
 import { Refusal, type Answer, type Ask, type Route, type Team, type World } from '../types'
 import { currentPeriod, periodOf, reportPeriod } from '../world/calendar'
 import { SLOTS, lineupOf } from '../world/lineups'
-import { BENCHSAFE, counts, flag, golferRecord, pointsLines } from '../world/records'
+import { BENCHSAFE, beside, flag, golferRecord, pointsLines } from '../world/records'
 import { resultOf } from '../world/scoring'
 import { Season, isCovered, slotPoints } from '../world/standings'
 
@@ -26,13 +26,12 @@ function boxscore({ parts, params, team }: Ask, world: World): Answer {
   const period = given.find((part) => /^\d{1,2}$/.test(part)) ?? params.get('week')
   const other = given.find((part) => /^\d{3,}$/.test(part)) ?? params.get('rteamid')
   const viewed = other ? world.teams.get(other) : team!
-  const beside = { announcement: world.announcement ?? undefined, messages: counts(world, team!.id) }
   const week = reported(world, period)
-  if (!viewed || !week) throw new Refusal('Boxscore not available.', beside)
+  if (!viewed || !week) throw new Refusal('Boxscore not available.', beside(world, team!))
 
   const season = new Season(world)
   return {
-    ...beside,
+    ...beside(world, team!),
     boxscore: {
       week,
       playoffs: periodOf(world, week)!.round,

@@ -12,7 +12,7 @@ import {
   text,
   upgradeWindow,
 } from '../world/calendar'
-import { GAME, rosterRecord, counts, teamRecord, teamsOf } from '../world/records'
+import { GAME, beside, rosterRecord, teamRecord, teamsOf } from '../world/records'
 import { NOBODY, lineupOf } from '../world/lineups'
 import { Season } from '../world/standings'
 import { offers } from './ordering'
@@ -103,7 +103,7 @@ function statistics({ parts }: Ask, world: World): Answer {
   const season = new Season(world)
   const period = currentPeriod(world)
   return {
-    announcement: world.announcement ?? undefined,
+    announcement: world.announcement,
     teams: teamsOf(world, member).map((team) => ({
       ...teamRecord(world, team),
       ...(period > 0 && season.summary(team, period)),
@@ -112,7 +112,8 @@ function statistics({ parts }: Ask, world: World): Answer {
 }
 
 function roster({ team }: Ask, world: World): Answer {
-  const beside = { announcement: world.announcement ?? undefined, messages: counts(world, team!.id) }
-  if (lineupOf(world, team!.id, lineupPeriod(world)) === NOBODY) throw new Refusal('No roster.', beside)
-  return { ...beside, team: rosterRecord(world, team!) }
+  const others = beside(world, team!)
+  if (lineupOf(world, team!.id, lineupPeriod(world)) === NOBODY) throw new Refusal('No roster.', others)
+  // The Lineup screen reads the announcement that stands inside the team.
+  return { ...others, team: { ...rosterRecord(world, team!), announcement: others.announcement } }
 }

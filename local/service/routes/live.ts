@@ -125,7 +125,7 @@ function tournament({ params, team }: Ask, world: World): Answer {
   if (!tournament) throw new Refusal('No live stats available.')
   return {
     week,
-    event: liveTournament(world, tournament),
+    ...(isOnAir(world, tournament) && { event: liveTournament(world, tournament) }),
     player: liveGolfers(world, tournament.field, week),
     ...teamsPart(new Season(world), viewedTeam(world, team!, params), week),
   }

@@ -5,7 +5,7 @@ import { isUpgrade } from '../world/calendar'
 import { once } from '../world/once'
 import { hasLiveStatistics, isBelowComplete, line, settle } from '../world/orders'
 import { ledgerKey } from '../world/payment'
-import { memberRecord, saleRecord, teamRecord } from '../world/records'
+import { memberRecord, teamRecord } from '../world/records'
 import { addonLines, checkResidence, offers, packageLines, productBy, promoBy, tradeLines } from './ordering'
 
 const UPGRADES = '/golf/razevivez/team/:team/upgrade'
@@ -33,7 +33,7 @@ export const routes: Route[] = [
 function isRecorded({ params }: Ask, world: World): Answer {
   const sale = world.ledger.get(ledgerKey(params.get('sku') ?? '', params.get('transaction') ?? ''))
   if (!sale) throw new Refusal('This order is not recorded.')
-  return { sale: saleRecord(sale) }
+  return { sale }
 }
 
 function buySeasonPass({ member, params }: Ask, world: World): Answer {
@@ -41,7 +41,7 @@ function buySeasonPass({ member, params }: Ask, world: World): Answer {
   const { sale } = once(world, `seasonpass|${member!.id}`, params.get('transaction'), () => ({
     sale: settle(world, { member: member!, lines, params }),
   }))
-  return { sale: saleRecord(sale), member: memberRecord(world, member!) }
+  return { sale, member: memberRecord(member!) }
 }
 
 // ---------------------------------------------------------------- upgrades
@@ -67,9 +67,9 @@ function order(ask: Ask, world: World): Answer {
     team: team!,
   }))
   return {
-    sale: saleRecord(outcome.sale),
+    sale: outcome.sale,
     team: teamRecord(world, outcome.team),
-    member: memberRecord(world, member!),
+    member: memberRecord(member!),
   }
 }
 

@@ -66,7 +66,8 @@ function chosen(all: Golfer[], params: URLSearchParams): Golfer[] {
 function inOrder(golfers: Golfer[], cheapestFirst: boolean): Golfer[] {
   const way = cheapestFirst ? -1 : 1
   return golfers.sort(
-    (a, b) => way * (b.salary - a.salary) || a.name.localeCompare(b.name) || Number(a.id) - Number(b.id),
+    (a, b) =>
+      way * (b.salary - a.salary) || a.name.localeCompare(b.name, 'en') || Number(a.id) - Number(b.id),
   )
 }
 

@@ -15,7 +15,7 @@ import { issueToken, memberByEmail, newAccount, readAccount } from '../world/acc
 import { currentPeriod, isRegistration } from '../world/calendar'
 import { once } from '../world/once'
 import { settle, type Draft, type Line } from '../world/orders'
-import { memberRecord, saleRecord, teamRecord, teamsOf } from '../world/records'
+import { memberRecord, teamRecord, teamsOf } from '../world/records'
 import { shuffled } from '../world/random'
 import { found, hasPlace, join, newTeam } from '../world/registration'
 import { addonLines, checkResidence, packageLines, productBy, promoBy, tradeLines } from './ordering'
@@ -53,7 +53,7 @@ export function register(ask: Ask, world: World) {
     buy(world, params, known, name),
   )
   const token = ask.member ? params.get('a') : issueToken(world, member)
-  const paid = { member: { ...memberRecord(world, member), token }, sale: saleRecord(sale) }
+  const paid = { member: { ...memberRecord(member), token }, sale }
   if (!team) return paid
   if (!world.teams.has(team.id)) {
     // A repeat comes here too: it may bring a better name, and pays nothing.
@@ -159,7 +159,7 @@ function joinLeague({ member, team, params }: Ask, world: World): Answer {
     else if (action !== 'public') throw new Refusal('Choose a league.')
     return {}
   })
-  return { team: teamRecord(world, team!), member: memberRecord(world, member!) }
+  return { team: teamRecord(world, team!), member: memberRecord(member!) }
 }
 
 function chosenLeague(world: World, params: URLSearchParams): League {

@@ -25,8 +25,8 @@ function signIn(ask: Ask, world: World): Answer {
 function account(member: Member | null | undefined, token: string, world: World): Answer {
   if (!member) throw new Refusal('Login Failure')
   return {
-    announcement: world.announcement ?? undefined,
-    member: { ...memberRecord(world, member), token: token || issueToken(world, member) },
+    announcement: world.announcement,
+    member: { ...memberRecord(member), token: token || issueToken(world, member) },
     teams: teamsOf(world, member).map((team) => teamRecord(world, team)),
   }
 }

@@ -1,6 +1,6 @@
 import { Refusal, type Answer, type Ask, type Route, type Team, type World } from '../types'
 import { LAST, SEASON, hasEnded, periodOf, reportPeriod } from '../world/calendar'
-import { counts, flag } from '../world/records'
+import { beside, flag } from '../world/records'
 import { Season, placeIn, type Bowl } from '../world/standings'
 import { reported } from './boxscore'
 
@@ -30,10 +30,6 @@ export const routes: Route[] = [
 ]
 
 const NOT_AVAILABLE = 'Standings not available.'
-
-function beside(world: World, team: Team) {
-  return { announcement: world.announcement ?? undefined, messages: counts(world, team.id) }
-}
 
 // ---------------------------------------------------------------- league
 

@@ -14,7 +14,7 @@ import { SEASON, tradingPeriod } from '../world/calendar'
 import { CAP, NOBODY, SLOTS, costOf, lineupOf, setLineup } from '../world/lineups'
 import { once } from '../world/once'
 import { settle, type Draft } from '../world/orders'
-import { capOf, isLocked, memberRecord, rosterRecord, saleRecord } from '../world/records'
+import { capOf, isLocked, memberRecord, rosterRecord } from '../world/records'
 import { tradeLines } from './ordering'
 
 /** Not for teams that only see their roster, nor for one that is still being set up. */
@@ -43,7 +43,7 @@ function payment(ask: Ask, world: World): Answer {
   const { sale } = once(world, `trade|${member!.id}`, params.get('transaction'), () => ({
     sale: payForTrades(ask, world),
   }))
-  return { member: memberRecord(world, member!), sale: saleRecord(sale) }
+  return { member: memberRecord(member!), sale }
 }
 
 function payForTrades({ member, team, params }: Ask, world: World): Sale {
@@ -87,8 +87,8 @@ function lineup({ member, team, params }: Ask, world: World): Answer {
   )
   return {
     team: rosterRecord(world, team!),
-    member: memberRecord(world, member!),
-    ...(sale && { sale: saleRecord(sale) }),
+    member: memberRecord(member!),
+    sale,
   }
 }
 

@@ -100,7 +100,10 @@ it('saves all changes of a request or none', async () => {
 it('closes an account for good and leaves its teams in the game', async () => {
   const token = await signIn('leaver')
   expect((await change(token, { active: 'N', oldpass: 'wrong1' })).error).toContain('original')
-  expect((await change(token, { active: 'N', oldpass: PASSWORD })).error).toBe('Not logged in.')
+  // The second time is the first one repeated, after a lost reply.
+  for (const _ of ['first', 'again']) {
+    expect((await change(token, { active: 'N', oldpass: PASSWORD })).error).toBe('Not logged in.')
+  }
   expect((await reload(token)).error).toBe('Login Failure')
   const address = { email: 'leaver@example.com', password: PASSWORD }
   expect((await post(SIGN_IN, address)).error).toBe('Login Failure')
@@ -130,6 +133,8 @@ it('opens an account once for each transaction number', async () => {
   expect((await reload(first.member.token)).teams).toEqual([])
   const again = await post('/myaccount/register', { ...newcomer, transaction })
   expect([again.member.id, again.sale.id]).toEqual([first.member.id, first.sale.id])
+  const other = await post('/myaccount/register', { ...newcomer, email: 'other@example.com', transaction })
+  expect(other.member.email).toBe('other@example.com')
   expect((await post('/myaccount/register', newcomer)).error).toEqual([
     { name: 'email', content: 'This email is already registered.' },
   ])

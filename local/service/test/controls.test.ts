@@ -18,6 +18,7 @@ it.each<[string, object]>([
   ['/member', { id: 5001, set: { trades: '7' } }],
   ['/publish', { kind: 'golfer-news', golfer: '1' }],
   ['/fault', { path: '/', kind: 'flood' }],
+  ['/token', { member: 1 }],
 ])('refuses POST %s %o and changes nothing', async (path, input) => {
   const { now: _, ...before } = await control('GET', '/state')
   expect(await control('POST', path, input)).toEqual({ problem: expect.any(String) })
@@ -59,6 +60,7 @@ it('publishes what the app should notice', async () => {
   expect((await get(article.url)).title).toBe('Breaking')
   expect((await counts()).page).toEqual({ total: before.total + 1, unread: before.unread + 1 })
   expect((await post('/scripts/authenticate.cgi', { a })).announcement).toEqual(['One', 'Two'])
+  expect((await get('/golf/razevivez/team/1501/mock', { a })).team.announcement).toEqual(['One', 'Two'])
 })
 
 it('hands a push to its device once, with the message that it tells of', async () => {

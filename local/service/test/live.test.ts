@@ -25,18 +25,23 @@ const wait = (world: World, minutes: number) => {
 it('lists a tournament while it is played and five minutes more', () => {
   const { world, ask } = season('live')
   const statuses = () => {
-    const feeds = [ask('livestats', {}), ask('liveplayers', {}), ask('livestandings', {})]
-    return feeds.map(({ event }) => event?.[0].STATUS)
+    const feeds = [
+      ask('livestats', {}),
+      ask('livestats', { event: '7012' }),
+      ask('liveplayers', {}),
+      ask('livestandings', {}),
+    ]
+    return [...new Set(feeds.map(({ event }) => event && [event].flat()[0].STATUS))]
   }
-  expect(statuses()).toEqual(['Round 2', 'Round 2', 'Round 2'])
+  expect(statuses()).toEqual(['Round 2'])
   step(world, 'round')
   wait(world, 4)
-  expect(statuses()).toEqual(['End of Round 2', 'End of Round 2', 'End of Round 2'])
+  expect(statuses()).toEqual(['End of Round 2'])
   wait(world, 1)
-  expect(statuses()).toEqual([undefined, undefined, undefined])
+  expect(statuses()).toEqual([undefined])
   expect(ask('liveplayers', {}).player).toHaveLength(140)
   step(world, 'end')
-  expect(statuses()).toEqual(['Finished', 'Finished', 'Finished'])
+  expect(statuses()).toEqual(['Finished'])
 })
 
 it('keeps golfers free for trades until they start, and locks them then', () => {

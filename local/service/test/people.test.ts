@@ -1,12 +1,11 @@
 // @vitest-environment node
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import type { World } from '../types'
-import { MINUTE, now } from '../world/calendar'
+import { MINUTE, now, wall } from '../world/calendar'
 import { costOf, lineupOf } from '../world/lineups'
 import { memberByEmail } from '../world/accounts'
-import { setSpeed } from '../world/play'
 import { teamsOf } from '../world/records'
-import { createWorld } from '../world/seed'
+import { createWorld, setClock } from '../world/seed'
 import { Season } from '../world/standings'
 import { asker } from './audit'
 import type { Body } from './client'
@@ -64,12 +63,19 @@ it("changes the leader of rowan's matchup within minutes of play", () => {
   expect(before.total).toBeGreaterThan(1_000_000)
 })
 
-it('deals the same season for the same seed, and another for another', () => {
-  const season = (seed?: number) => {
+it('deals the same season for the same seed, whenever it is asked, and another for another', async () => {
+  const season = async (day: string, seed?: number) => {
+    vi.setSystemTime(`${day}Z`)
     const world = createWorld('between-rounds', seed)
-    setSpeed(world, 0)
-    return JSON.stringify(visit(world, 'rowan').ask('standings').standings)
+    setClock(world, wall('2026-06-12 14:05:00'))
+    const { get, ask } = visit(world, 'rich')
+    const own = ['mock', 'boxscore', 'standings', 'week', 'matchup', 'messages'].map(ask)
+    const open = ['news', 'player/news', 'player', 'player/33010', 'schedule/13']
+    const member = [get('/myaccount/5010/fantasybucks'), get('/scripts/registerform.cgi')]
+    return JSON.stringify([own, open.map((page) => get(`/golf/razevivez/${page}`)), member])
   }
-  expect(season()).toBe(season())
-  expect(season(5)).not.toBe(season())
+  const first = await season('2026-02-03 04:05:06')
+  expect(await season('2027-08-09 10:11:12')).toBe(first)
+  expect(await season('2027-08-09 10:11:12', 5)).not.toBe(first)
+  vi.useRealTimers()
 })

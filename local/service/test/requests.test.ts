@@ -25,7 +25,7 @@ it.each([
     const reply = await fetch(`${season.url}${path}`, { ...init, headers: { 'Content-Type': type } })
     expect(reply.status).toBe(status)
     expect(reply.headers.get('Access-Control-Allow-Origin')).toBe('*')
-    expect((await reply.json()).error).toEqual(expect.any(String))
+    expect(await reply.json()).toEqual({ current: expect.any(String), error: expect.any(String) })
   },
 )
 

@@ -40,7 +40,10 @@ interface Field {
 }
 
 const upTo = (longest: number) => (value: string) => value.length <= longest
-const POSTAL: Record<string, RegExp> = { US: /^\d{5}(-?\d{4})?$/, CA: /^[a-z]\d[a-z][ -]?\d[a-z]\d$/i }
+const POSTAL = new Map([
+  ['US', /^\d{5}(-?\d{4})?$/],
+  ['CA', /^[a-z]\d[a-z][ -]?\d[a-z]\d$/i],
+])
 
 const FIELDS: Record<string, Field> = {
   firstname: { key: 'first', label: 'first name', valid: upTo(30) },
@@ -55,7 +58,7 @@ const FIELDS: Record<string, Field> = {
   postalcode: {
     key: 'postalcode',
     label: 'postal code',
-    valid: (value, country) => POSTAL[country]?.test(value) ?? value.length <= 12,
+    valid: (value, country) => POSTAL.get(country)?.test(value) ?? value.length <= 12,
     optional: true,
   },
   country: { key: 'country', label: 'country', valid: (value) => /^[A-Z]{2}$/.test(value), optional: true },

@@ -86,7 +86,7 @@ function member(seeded: SeededMember, index: number, at: number): Member {
     phone: `5550100${123 + index}`,
     league: 'Y',
     mail: 'N',
-    pass: pass ? { ...pass, expires: Math.floor(at / DAY) * DAY + 260 * DAY } : null,
+    pass: pass ? { ...pass, expires: at + 260 * DAY } : null,
     trades: 0,
     fantasybucks: 0,
     reviewer: false,

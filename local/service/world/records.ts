@@ -1,4 +1,4 @@
-import type { Golfer, Lineup, Member, Period, Sale, Team, Tournament, World } from '../types'
+import type { Golfer, Member, Period, Team, Tournament, World } from '../types'
 import { DAY, currentPeriod, isScoring, lineupPeriod, periodOf, shortText, tradingPeriod } from './calendar'
 import { SLOTS, lineupOf } from './lineups'
 import { finishedAt, roundOf, statusOf as tournamentStatus } from './play'
@@ -10,7 +10,7 @@ import { isCovered, wonCap } from './standings'
 export const GAME = '40'
 const PHOTOS = '/golf/images/playerphotos/7/thumb/'
 
-export function memberRecord(_: World, member: Member) {
+export function memberRecord(member: Member) {
   const { id, number, email, first, last, pass } = member
   return {
     id,
@@ -67,12 +67,6 @@ export function teamRecord(world: World, team: Team) {
 /** The team's own salary cap, set by hand or won in the regular season. */
 export function capOf(world: World, team: Team): number | null {
   return team.cap ?? wonCap(world, team)
-}
-
-/** The team with its six golfers, as the roster and a first lineup answer it. */
-export function rosterRecord(world: World, team: Team) {
-  const period = lineupPeriod(world)
-  return { ...teamRecord(world, team), roster: slotRecords(world, team, period) }
 }
 
 // ---------------------------------------------------------------- golfers
@@ -156,36 +150,35 @@ export const BENCHSAFE: StatusEntry = { name: 'Benchsafe' }
 
 /** A started golfer can no longer be traded while trading for his period is open. */
 export function isLocked(world: World, golfer: string, period: number): boolean {
-  const total = resultOf(world, golfer, period)?.total
-  return total !== undefined && total !== null
+  return typeof resultOf(world, golfer, period)?.total === 'number'
 }
 
-export function slotRecords(
-  world: World,
-  team: Team,
-  period: number,
-  lineup: Lineup = lineupOf(world, team.id, period),
-) {
+/** The team with its six golfers, as the roster and a saved lineup answer it. */
+export function rosterRecord(world: World, team: Team) {
+  const period = lineupPeriod(world)
+  const lineup = lineupOf(world, team.id, period)
   const isOpen = tradingPeriod(world)?.number === period
-  return SLOTS.map((id, index) => {
+  const roster = SLOTS.map((id, index) => {
     const golfer = lineup[index]
     if (!golfer) return { id, locked: false, position: 'G' }
     const player = golferRecord(world, golfer)
     if (isCovered(team, resultOf(world, golfer, period))) player.status.push(BENCHSAFE)
     return { id, locked: isOpen && isLocked(world, golfer, period), position: 'G', player }
   })
+  return { ...teamRecord(world, team), roster }
 }
 
-// ---------------------------------------------------------------- board, orders
+// ---------------------------------------------------------------- reports
+
+/** What comes with every report of a team. */
+export function beside(world: World, team: Team) {
+  return { announcement: world.announcement, messages: counts(world, team.id) }
+}
 
 /** The team's league board at a glance. */
 export function counts(world: World, teamId: string) {
   const board = world.messages.filter(({ team, deleted }) => team === teamId && !deleted)
   return { total: board.length, unread: board.filter(({ read }) => !read).length }
-}
-
-export function saleRecord(sale: Sale) {
-  return { ...sale }
 }
 
 export function flag(value: boolean): 'Y' | 'N' {

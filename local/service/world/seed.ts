@@ -43,7 +43,7 @@ export function createWorld(scene: string, seed = DEFAULT_SEED): World {
     posts: [],
     subscriptions: new Map(),
     outbox: { contact: [], ads: [], pushes: [] },
-    announcement: null,
+    announcement: undefined,
   }
   seedTournaments(world)
   moveCalendar(world, scene)
@@ -69,8 +69,8 @@ export function setClock(world: World, wall: Wall | null): void {
   world.clock = wall === null ? null : { wall, real: moment() }
   if (!jumps) return
   const by = now(world) - before
-  moveCalendar(world, world.scene)
-  for (const one of [...world.golferNews, ...world.gameNews, ...world.posts, ...world.bucks]) one.date += by
+  setScene(world, world.scene)
+  for (const row of world.bucks) row.date += by
   for (const message of world.messages) message.sent += by
   for (const { pass } of world.members.values()) if (pass) pass.expires += by
 }
