@@ -1,4 +1,10 @@
-import { getPlatforms, iosTransitionAnimation, mdTransitionAnimation } from '@ionic/vue'
+import {
+  createAnimation,
+  getPlatforms,
+  iosTransitionAnimation,
+  mdTransitionAnimation,
+  type Animation,
+} from '@ionic/vue'
 import type { Router } from 'vue-router'
 
 export type Direction = 'forward' | 'back' | 'none'
@@ -38,23 +44,54 @@ const still = () =>
   document.documentElement.dataset.animations === 'off' ||
   window.matchMedia('(prefers-reduced-motion: reduce)').matches
 
-export async function slide(entering: Element, leaving: Element | undefined, way: Direction): Promise<void> {
+/** Ends the movement under way. */
+let settle = () => {}
+
+export async function slide(entering: HTMLElement, leaving: HTMLElement | undefined, way: Direction) {
+  settle()
   if (way === 'none' || !leaving || still() || document.hidden) return
-  const [enteringEl, leavingEl] = [entering as HTMLElement, leaving as HTMLElement]
-  enteringEl.style.zIndex = way === 'back' ? '100' : '101'
-  leavingEl.style.zIndex = way === 'back' ? '101' : '100'
-  const build = getPlatforms().includes('ios') ? iosTransitionAnimation : mdTransitionAnimation
-  const animation = build(enteringEl, {
-    mode: getPlatforms().includes('ios') ? 'ios' : 'md',
+  const onIOS = getPlatforms().includes('ios')
+  const animation = (onIOS ? iosTransitionAnimation : mdTransitionAnimation)(entering, {
+    mode: onIOS ? 'ios' : 'md',
     direction: way,
     duration: duration[way],
-    enteringEl,
-    leavingEl,
-    baseEl: enteringEl.parentElement,
+    enteringEl: entering,
+    leavingEl: leaving,
+    baseEl: entering.parentElement,
   } as never)
+  if (onIOS) animation.addAnimation(moveFrames(entering, leaving, way))
+  entering.style.zIndex = way === 'back' ? '100' : '101'
+  leaving.style.zIndex = way === 'back' ? '101' : '100'
+
+  function end() {
+    if (settle !== end) return
+    settle = () => {}
+    animation.stop()
+    restore(entering)
+    restore(leaving!)
+  }
+  settle = end
   await animation.play()
-  animation.destroy()
-  enteringEl.style.zIndex = leavingEl.style.zIndex = ''
+  end()
+}
+
+/** On iOS title bar and content move each by itself. A frame has neither: it moves as a whole. */
+function moveFrames(entering: HTMLElement, leaving: HTMLElement, way: Direction): Animation[] {
+  const [here, right, aside] = ['translateX(0)', 'translateX(100%)', 'translateX(-33%)']
+  const move = (page: HTMLElement, from: string, to: string) =>
+    page.querySelector(':scope > ion-header, :scope > ion-content')
+      ? []
+      : [createAnimation().addElement(page).fromTo('transform', from, to)]
+  return way === 'forward'
+    ? [...move(entering, right, here), ...move(leaving, here, aside)]
+    : [...move(entering, aside, here), ...move(leaving, here, right)]
+}
+
+/** A movement hides the page that it takes away, and leaves its shade behind when it is cut short. */
+function restore(page: HTMLElement): void {
+  page.style.zIndex = page.style.display = ''
+  const content = page.querySelector(':scope > ion-content')
+  content?.shadowRoot?.querySelector('.transition-effect')?.removeAttribute('style')
 }
 
 // ---------------------------------------------------------------- scroll positions

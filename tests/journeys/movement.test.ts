@@ -1,0 +1,33 @@
+import type { Page } from '@playwright/test'
+import { expect, shown, test } from './app'
+
+// As members see it: the other journeys run without movement.
+test.use({ reducedMotion: 'no-preference' })
+
+const title = (page: Page) => shown(page).locator('ion-title')
+
+for (const phone of ['iphone', 'google']) {
+  test(`a screen comes back, and opens again, on ${phone}`, async ({ page, open }) => {
+    await open('/auth/login', phone)
+    for (const _ of ['once', 'again']) {
+      await page.getByText('Forgot your password?').tap()
+      await expect(title(page)).toHaveText('Forgot Password')
+      await page.goBack()
+      await expect(title(page)).toHaveText('Sign In')
+    }
+    await page.goForward()
+    await expect(title(page)).toHaveText('Forgot Password')
+  })
+}
+
+test('ten hasty steps end on the right screen', async ({ page, signIn }) => {
+  await signIn('rowan')
+  const steps = ['/member/contact', '/member/team/1501/roster', 'back', '/member/privacy', 'back', 'back']
+  for (const step of [...steps, '/member/privacy', '/member/teams', 'back', '/member/contact']) {
+    await page.evaluate((step) => (step === 'back' ? history.back() : (location.hash = step)), step)
+    await page.waitForTimeout(60)
+  }
+  // Nothing of the others is left in the page.
+  await expect(page.locator('.view-area .ion-page:not(:has(.ion-page))')).toHaveCount(1)
+  await expect(title(page)).toHaveText('Contact Us')
+})
