@@ -64,11 +64,4 @@ export async function currentTournament(
   return status ? { ...event, status } : event
 }
 
-/** "Round 2" for "End of Round 2", "Final" for "Finished". */
-export const shortStatus = (status = ''): string =>
-  status
-    .trim()
-    .replace(/End of\s+/i, '')
-    .replace(/\bFinished\b/, 'Final')
-
 export const hasBegun = (status?: string): boolean => !!status && status !== 'Not Started'

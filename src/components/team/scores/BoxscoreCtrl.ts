@@ -105,7 +105,7 @@ export function BoxscoreCtrl() {
   const isUnofficial = computed(() => {
     const [first] = tournaments.value
     const isOn = !!first && first.status !== 'Not Started' && shown.teams.length > 0
-    return isOn && !isBasic(team.value) && !isFinal.value
+    return isOn && !isHidden.value && !isBasic(team.value) && !isFinal.value
   })
 
   /** Those who look the app over for a store see only what that store sells. */

@@ -93,6 +93,8 @@ export function useScores(address: Address) {
   /** The member's wish goes before what is due. */
   let wish: Question | undefined
   let loading = Promise.resolve(false)
+  /** The team may not see it: that is said once at each visit. */
+  let isRefused = false
   /** When the server makes its reports anew, on the device's clock. */
   let reportsAt = Infinity
 
@@ -110,7 +112,10 @@ export function useScores(address: Address) {
     readCalendar()
     if (question) {
       loading = load(question, isWish)
+      const own = matchup.version()
       await loading
+      // Somebody has asked anew meanwhile.
+      if (own !== matchup.version()) return false
     }
     if (canFollow() && shown.isKnown) return live.look(!!question?.force)
     live.rest()
@@ -141,7 +146,7 @@ export function useScores(address: Address) {
 
   function questionDue(): Question | undefined {
     const question = { week: wantedWeek(), other: shown.other }
-    if (!shown.isKnown) return question
+    if (!shown.isKnown) return isRefused ? undefined : question
     const reload = nextReload(situation())
     return reload && reload.after <= 0 ? { ...question, force: reload.force } : undefined
   }
@@ -180,7 +185,8 @@ export function useScores(address: Address) {
   async function load(question: Question, isWish: boolean): Promise<boolean> {
     const { week, other, force } = question
     const isTooSoon = !may(isNotBasic, other) && (week ? isScored(week) : !!game.isScoring())
-    if (!may(isActive, other) || isTooSoon) {
+    isRefused = !may(isActive, other) || isTooSoon
+    if (isRefused) {
       matchup.drop()
       // Before a team's first scores there is nothing to be denied.
       if (!isTooSoon || week) notices.tellDenied()
