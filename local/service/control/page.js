@@ -197,6 +197,7 @@ async function follow() {
   const entries = await (await fetch(`/log?after=${newest - 200}`)).json()
   newest = entries.at(-1)?.number ?? newest
   byId('log').replaceChildren(...entries.reverse().map(entry))
+  byId('outbox').textContent = JSON.stringify(await (await fetch('/outbox')).json(), null, 2)
 }
 
 function entry({ number, method, origin, path, params, status, ms }) {
@@ -226,10 +227,10 @@ for (const form of document.querySelectorAll('form[data-post]')) {
   }
 }
 
-/** What is typed as a value may be any JSON; whatever is not, is a text. */
+/** These may be any JSON; whatever is not, is a text. */
 function meant(name, value) {
   if (name === 'beside') return true
-  if (name !== 'value' && name !== 'times') return value
+  if (!['value', 'times', 'payload'].includes(name)) return value
   try {
     return JSON.parse(value)
   } catch {

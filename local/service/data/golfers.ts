@@ -1,3 +1,5 @@
+import { list } from './list'
+
 /** Name and salary in millions; ids run from 33010 in this order. */
 export const golfers: [name: string, salary: number][] = [
   ['Marsh, Alden', 21.5],
@@ -169,18 +171,9 @@ export const headlines: Record<string, string> = {
   '33126': 'Monday qualifier again',
 }
 
-export const withoutPhoto = [
-  '33017',
-  '33029',
-  '33044',
-  '33061',
-  '33080',
-  '33097',
-  '33109',
-  '33121',
-  '33137',
-  '33149',
-]
+export const withoutPhoto = list(`
+  33017, 33029, 33044, 33061, 33080, 33097, 33109, 33121, 33137, 33149
+`)
 
 /** Has never played; has played only since period 12. */
 export const NEVER_PLAYED = '33149'

@@ -1,7 +1,7 @@
 /**
  * What the golf desk and the game's own desk have written. Markup is real markup. Words in braces are
- * filled in from the season: {name}, {last} and {id} are the golfer's; in a recap {event} is
- * the tournament and {week} its week. Scenes shift the calendar, so no text names a day or an hour.
+ * filled in from the season: {name}, {last} and {id} are the golfer's, {event} is a recap's tournament.
+ * Scenes shift the calendar, so no text names a day or an hour.
  */
 
 export interface GolferStory {
@@ -335,37 +335,31 @@ export const golferStories: GolferStory[] = [
 ]
 
 /** The game desk's look back at a week, newest first: each goes to one of the last tournaments played. */
-export const recaps: Pick<GameStory, 'headline' | 'excerpt' | 'body'>[] = [
+export const recaps: { excerpt: string; body: string }[] = [
   {
-    headline: 'Week {week} recap: {event}',
     excerpt: 'A late charge, a cold putter and a lineup with five golfers who missed the cut.',
     body: `<p>Every league has a story after the <b>{event}</b>. Ours comes from a reader: she led by more than a million points, went to bed early, and woke up second.</p>
 <p>Final points, records and places are on the <b>Standings</b> tab. See something odd? <a href="/golf/razevivez/contact">Tell us</a>; reports are rebuilt every night.</p>`,
   },
   {
-    headline: 'Week {week} recap: {event}',
     excerpt: 'What the best cheap lineup had in common with the worst dear one.',
     body: `<p>Nothing, except that both were entered at the <b>{event}</b>. One owner spent $71.5 million, the other every cent.</p>
 <p>The lesson is not to save money. The lesson is that <em>six golfers who play</em> beat four stars and two who stay at home.</p>`,
   },
   {
-    headline: 'Week {week} recap: {event}',
     excerpt: 'Wind in the final round, and a leaderboard turned upside down.',
     body: `<p>Nobody held the lead of the <b>{event}</b> for long on the last day.</p>
 <blockquote>&ldquo;I stopped looking at the twelfth,&rdquo; writes an owner from the Willow League. &ldquo;My wife told me I had won.&rdquo;</blockquote>`,
   },
   {
-    headline: 'Week {week} recap: {event}',
     excerpt: 'Long shadows, a photograph and a very late finish.',
     body: `<p>It was nearly dark when the <b>{event}</b> was decided, and for many matchups the last putt was the one that counted.</p>`,
   },
   {
-    headline: 'Week {week} recap: {event}',
     excerpt: 'The week in which everybody had the same idea.',
     body: `<p>We have never seen so many trades for one golfer as before the <b>{event}</b>. He missed the cut. We shall not name him; he has suffered enough, and so have you.</p>`,
   },
   {
-    headline: 'Week {week} recap: {event}',
     excerpt: 'Somebody had to win it, and everybody was sure they knew who.',
     body: `<p>They did not. The <b>{event}</b> once more went to the golfer who made the fewest mistakes &amp; the fewest headlines.</p>`,
   },

@@ -1,3 +1,5 @@
+import { list } from './list'
+
 /** In the order of the season. Each has its own period but for two that share one. */
 export const tournaments: [name: string, period: number, field: number][] = [
   ['Brindlemoor Open', 1, 120],
@@ -28,39 +30,11 @@ export const CANCELLED = 'Pellwick Open'
 export const WITHOUT_GOLFERS = 'Corvane Heights Classic'
 
 /** Passes over the season day by day. */
-export const weather = [
-  'Partly Cloudy',
-  'Mostly Cloudy',
-  'Overcast',
-  'Light Rain',
-  'Rain',
-  'Heavy Rain',
-  'Thunderstorm',
-  'Mist',
-  'Fog',
-  'Haze',
-  'Breezy',
-  'Windy',
-  'Dust',
-  'Smoke',
-  'Ash',
-  'Tornado',
-  'Hail',
-  'Freezing Rain',
-  'Light Snow',
-  'Snow',
-  'Indoors',
-  'Sunny',
-  'Clear',
-]
+export const weather = list(`
+  Partly Cloudy, Mostly Cloudy, Overcast, Light Rain, Rain, Heavy Rain, Thunderstorm, Mist, Fog, Haze,
+  Breezy, Windy, Dust, Smoke, Ash, Tornado, Hail, Freezing Rain, Light Snow, Snow, Indoors, Sunny, Clear
+`)
 
-export const directions = [
-  'North',
-  'Northeast',
-  'East',
-  'Southeast',
-  'South',
-  'Southwest',
-  'West',
-  'Northwest',
-]
+export const directions = list(`
+  North, Northeast, East, Southeast, South, Southwest, West, Northwest
+`)

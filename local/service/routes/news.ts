@@ -12,9 +12,8 @@ import {
 import { lineupPeriod, text } from '../world/calendar'
 import { lineupOf } from '../world/lineups'
 import { golferRecord } from '../world/records'
+import { GAME } from './pages'
 import { paged } from './paging'
-
-const GAME = '/golf/razevivez'
 
 export const routes: Route[] = [
   { method: 'GET', path: `${GAME}/player/news`, needs: 'open', answer: golferNews },

@@ -105,7 +105,7 @@ export function newAccount(world: World, params: URLSearchParams) {
 
   const members = [...world.members.values()]
   const member: Member = {
-    ...EMPTY,
+    ...BLANK,
     ...values,
     id: 1 + Math.max(...members.map(({ id }) => id)),
     number: 1 + Math.max(...members.map(({ number }) => number)),
@@ -118,7 +118,8 @@ export function newAccount(world: World, params: URLSearchParams) {
   return { problems, member, open }
 }
 
-const EMPTY: Omit<Member, 'id' | 'number'> = {
+/** A member with nothing but his numbers. */
+export const BLANK: Omit<Member, 'id' | 'number'> = {
   email: '',
   password: '',
   question: '',

@@ -59,15 +59,14 @@ function recapsOf(world: World): (Omit<GameStory, 'days'> & { date: number })[] 
     .filter(({ period, forced }) => hasEnded(world, period) && forced !== 'Cancelled')
     .sort((a, b) => b.period - a.period)
     .filter(({ period }, index, all) => period !== all[index - 1]?.period)
-  return recaps.slice(0, played.length).map(({ headline, excerpt = '', body }, index) => {
+  return recaps.slice(0, played.length).map(({ excerpt, body }, index) => {
     const { name, period } = played[index]!
-    const words = { event: name, week: period }
     return {
       date: world.periods[period - 1]!.scoring.end + 9 * HOUR + 20 * MINUTE,
       slug: `week-${period}`,
-      headline: filled(headline, words),
-      excerpt: filled(excerpt, words),
-      body: filled(body, { ...words, event: escape(name) }),
+      headline: `Week ${period} recap: ${name}`,
+      excerpt,
+      body: filled(body, { event: escape(name) }),
     }
   })
 }

@@ -1,8 +1,10 @@
 import { members, type SeededMember, type SeededTeam } from '../data/members'
 import { divisions, leagues, owners } from '../data/teams'
 import type { Member, Team, World } from '../types'
+import { BLANK } from './accounts'
 import { DAY, currentPeriod, now } from './calendar'
 import { pick, random } from './random'
+import { blankTeam } from './registration'
 
 const FIRST_TEAM = 1501
 
@@ -36,28 +38,20 @@ function slotOf(index: number): string {
 function rival(world: World, id: string, name: string, league: string, slot: string): Team {
   const place = Number(id) - FIRST_TEAM
   return {
-    id,
+    ...blankTeam(id),
     name,
-    member: null,
     first: owners.first[place % owners.first.length]!,
     last: owners.last[place % owners.last.length]!,
     league,
     slot,
     code: pick(['C', 'C', 'C', 'S', 'B'], random(world.seed, id, 'code')),
-    protected: false,
-    enteredWithPass: false,
-    certificates: 0,
-    cap: null,
-    disqualified: [],
-    since: 1,
   }
 }
 
 function owned(world: World, seeded: SeededTeam, { id, first, last }: Member): Team {
   const { isNew, lineup: _, lucky: __, ...facts } = seeded
-  const nowhere = rival(world, seeded.id, '', '', '')
   return {
-    ...(world.teams.get(seeded.id) ?? { ...nowhere, league: null }),
+    ...(world.teams.get(seeded.id) ?? blankTeam(seeded.id)),
     ...facts,
     member: id,
     first,
@@ -70,6 +64,7 @@ function member(seeded: SeededMember, index: number, at: number): Member {
   const { user, name, pass, teams: _, ...rest } = seeded
   const [first, last] = name.split(' ') as [string, string]
   return {
+    ...BLANK,
     id: 5001 + index,
     number: 900123 + index * 37,
     email: `${user}@example.com`,
@@ -84,13 +79,7 @@ function member(seeded: SeededMember, index: number, at: number): Member {
     postalcode: '75001',
     country: 'US',
     phone: `5550100${123 + index}`,
-    league: 'Y',
-    mail: 'N',
     pass: pass ? { ...pass, expires: at + 260 * DAY } : null,
-    trades: 0,
-    fantasybucks: 0,
-    reviewer: false,
-    deleted: false,
     ...rest,
   }
 }

@@ -2,16 +2,14 @@ import { divisions } from '../data/teams'
 import type { League, Member, Team, World } from '../types'
 import { currentPeriod } from './calendar'
 
-/** A team before anything is bought for it; `found` brings it into the game. */
-export function newTeam(world: World, { id: member, first, last }: Member, name: string): Team {
-  // A team that is paid for but not set up yet has its number already.
-  const taken = [...world.teams.keys(), ...world.sales.map(({ teamid = 0 }) => teamid)]
+/** A team with nothing but its number. */
+export function blankTeam(id: string): Team {
   return {
-    id: String(1 + Math.max(...taken.map(Number))),
-    name,
-    member,
-    first,
-    last,
+    id,
+    name: '',
+    member: null,
+    first: '',
+    last: '',
     league: null,
     slot: '',
     code: '',
@@ -20,8 +18,16 @@ export function newTeam(world: World, { id: member, first, last }: Member, name:
     certificates: 0,
     cap: null,
     disqualified: [],
-    since: currentPeriod(world) + 1,
+    since: 1,
   }
+}
+
+/** A team before anything is bought for it; `found` brings it into the game. */
+export function newTeam(world: World, { id: member, first, last }: Member, name: string): Team {
+  // A team that is paid for but not set up yet has its number already.
+  const taken = [...world.teams.keys(), ...world.sales.map(({ teamid = 0 }) => teamid)]
+  const id = String(1 + Math.max(...taken.map(Number)))
+  return { ...blankTeam(id), name, member, first, last, since: currentPeriod(world) + 1 }
 }
 
 /** It plays from the next period on, in a league as soon as one has a place. */
