@@ -8,15 +8,14 @@ import type { Body, Fields } from './client'
 const URL = '/golf/razevivez'
 const router = createRouter(routes)
 
-/** Asks a season directly: a thousand requests a second. */
+/** Asks a season directly, without a journey: fields that are undefined here would not arrive. */
 export function asker(world: World, token: string) {
   const ask = (method: string, path: string, fields: Fields): Body => {
     const params = new URLSearchParams({ a: token })
     for (const [name, values] of Object.entries(fields)) {
       for (const value of [values].flat()) params.append(name, String(value))
     }
-    const reply = router({ method, path, params, headers: {} }, world)
-    return JSON.parse(JSON.stringify(reply?.body ?? null))
+    return router({ method, path, params, headers: {} }, world)?.body
   }
   return {
     get: (path: string, fields: Fields = {}) => ask('GET', path, fields),
@@ -110,7 +109,7 @@ function tellGolfer(facts: Facts, golfer: Body, period: number, where: string): 
 
 /** What a golfer's lines add up to, less those that only a protected slot counts. */
 function pointsIn(lines: Body[]) {
-  const counted = lines.filter((line) => !('protected' in line))
+  const counted = lines.filter((line) => !line.protected)
   return { points: counted.length ? sum(counted.map(({ value }) => value)) : '-' }
 }
 
@@ -221,7 +220,7 @@ function readRoster(facts: Facts, get: Get, id: string, world: World): void {
     facts.tell(`golfer ${player.id}`, { locked }, where)
     facts.tell(
       `golfer ${player.id}`,
-      { locked: isTrading && ('total' in live || 'protected' in live) },
+      { locked: isTrading && (live.total ?? live.protected) !== undefined },
       'live feed',
     )
   }

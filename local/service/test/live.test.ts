@@ -46,7 +46,7 @@ it('lists a tournament while it is played and five minutes more', () => {
 
 it('keeps golfers free for trades until they start, and locks them then', () => {
   const { world, ask } = season('flex')
-  const started = () => ask('liveplayers', {}).player.filter((one: Body) => 'total' in one).length
+  const started = () => ask('liveplayers', {}).player.filter((one: Body) => one.total !== undefined).length
   const before = started()
   expect(before).toBeGreaterThan(0)
   expect(before).toBeLessThan(130)
