@@ -121,3 +121,13 @@ it('says that the battery ends it only while somebody watches', async () => {
   phone.battery(4)
   expect(exhausted).toHaveBeenCalledTimes(1)
 })
+
+it('looks once a day when the next season is months away', async () => {
+  const { passes, loop, seconds } = showScreen()
+  loop.plan(90 * 24 * 3_600_000)
+  passes.mockClear()
+  await seconds(24 * 3600 - 1)
+  expect(passes).not.toHaveBeenCalled()
+  await seconds(1)
+  expect(passes).toHaveBeenCalledTimes(1)
+})

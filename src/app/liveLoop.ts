@@ -10,6 +10,9 @@ const log = logger('LiveLoop')
 /** The shortest wait; also how soon the loop goes on after a pause or a lost connection. */
 const SOON = 1000
 
+/** A timer set for more than 24 days goes off at once, again and again. */
+const LONGEST = 24 * 3_600_000
+
 /** The display stays on for a wait of so many ms, not for a longer one. */
 const AWAKE = 300_000
 
@@ -85,7 +88,7 @@ export function useLiveLoop<Found = void>(options: Options<Found>) {
     stop()
     if (delay === undefined || !isSeen() || !allowed()) return
     if (settings.battery === 'critical') return exhausted?.()
-    waiting.value = Math.max(delay, SOON)
+    waiting.value = Math.min(Math.max(delay, SOON), LONGEST)
     timer = setTimeout(run, waiting.value)
     const isNear = waiting.value <= AWAKE && settings.battery !== 'low'
     if (keepsAwake && isNear && !settings.debug) display.hold()
