@@ -5,6 +5,7 @@ import { createApp } from 'vue'
 import App from './App.vue'
 import { listenToBackButton } from './app/back'
 import { listenToKeyboard } from './app/keyboard'
+import { answerMissingScreens } from './app/missingScreens'
 import { createAppRouter } from './app/router'
 import { startUp } from './app/startup'
 import { watchHistory } from './app/transitions'
@@ -22,6 +23,7 @@ function open() {
   const router = createAppRouter()
   watchHistory(router)
   carryNotices(router)
+  answerMissingScreens(router)
   listenToBackButton()
   listenToKeyboard()
 

@@ -70,7 +70,8 @@ export function createAppRouter(component = load): Router {
 /** Fetches a screen's code before it is asked for, so that the tap opens it at once. */
 export function prefetch(...states: string[]): void {
   for (const [state, , , template] of table) {
-    if (states.includes(state)) void load({ template, frame: false })()
+    // What doesn't come now is fetched with the tap.
+    if (states.includes(state)) load({ template, frame: false })().catch(() => {})
   }
 }
 

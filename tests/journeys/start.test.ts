@@ -8,3 +8,48 @@ test('a visitor is welcomed, signs in and stays signed in', async ({ page, open,
   await open()
   await expect(page).toHaveURL(/#\/member\/teams$/)
 })
+
+test('without a connection the start says so, and goes on once there is one', async ({ page, open }) => {
+  await page.addInitScript(() => (sessionStorage.phone ??= '{"connection":"none"}'))
+  await open('/', 'google')
+  await expect(page.getByRole('alertdialog')).toContainText('The network is unreachable.')
+  await page.getByRole('button', { name: 'OK' }).tap()
+  await expect(page.getByRole('link')).toHaveText(['Sign In'])
+  await page.evaluate('phone.online(true)')
+  await expect(page.getByRole('link')).toHaveText([/^Sign Up for \d{4}$/, 'Sign In'])
+})
+
+test('a full storage is emptied on request', async ({ page, open, game }) => {
+  await page.goto(`${game.url}/manifest.webmanifest`)
+  await page.evaluate(() => {
+    for (let text = 'x'.repeat(1e6), count = 0; text; count++) {
+      try {
+        localStorage.setItem(`qor/players/${count}`, `1,;"${text}"`)
+      } catch {
+        text = text.slice(text.length / 2 + 1)
+      }
+    }
+  })
+  await open()
+  await expect(page.getByRole('alertdialog')).toContainText('Not enough storage available.')
+  await page.getByRole('button', { name: 'Delete' }).tap()
+  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage).length)).toBeLessThan(10_000)
+})
+
+test('a screen that cannot be fetched is explained, or comes with the newer release', async ({
+  page,
+  context,
+  open,
+}) => {
+  await open('/auth/login')
+  const forgot = page.getByText('Forgot your password?')
+  await forgot.waitFor()
+  await context.setOffline(true)
+  await forgot.tap()
+  await expect(page.getByText('Network error. Check internet connection.')).toBeVisible()
+  await expect(page).toHaveURL(/#\/auth\/login$/)
+  await context.setOffline(false)
+  await page.route('**/assets/forgot*.js', (route) => route.fulfill({ status: 404 }), { times: 1 })
+  await forgot.tap()
+  await expect(page.getByRole('button', { name: 'Next' })).toBeVisible()
+})

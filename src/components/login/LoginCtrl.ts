@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { listen } from '@/app/events'
+import { prefetch } from '@/app/router'
 import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
 import { useAnalyticsService } from '@/components/general/AnalyticsService'
@@ -16,8 +17,11 @@ export function LoginCtrl() {
       loginFailed.value = false
       Object.assign(form, { email: '', password: '' })
     },
-    shown: () =>
-      useAnalyticsService().trackView({ location: '/myaccount/', title: 'Login to Access Your Teams' }),
+    shown() {
+      // A notice that comes with the sign-in is lost when the next screen takes its time.
+      prefetch('member', 'member.teams')
+      useAnalyticsService().trackView({ location: '/myaccount/', title: 'Login to Access Your Teams' })
+    },
     leaving: () => (visible = false),
   })
   listen('app:offline', () => visible && $flash.error('Internet connection required.'))

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
+import { prefetch } from '@/app/router'
 import { onScreen } from '@/app/screen'
 import { openSeason } from '@/components/game/season'
 import { useGameService } from '@/components/game/GameService'
@@ -146,6 +147,7 @@ export function SplashCtrl() {
       void reportNoConnection()
     }
     startOthers()
+    prefetch('auth', 'auth.login')
   }
 
   return { status, online: computed(() => settings.online), isRegistration, isVisitor }
