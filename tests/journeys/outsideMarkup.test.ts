@@ -1,5 +1,8 @@
-import { expect, test } from '@playwright/test'
 import { build } from 'vite'
+import { expect, test } from './app'
+
+// The page's own policy would stop what the cleaner lets through, and hide it from us.
+test.use({ bypassCSP: true })
 
 /** The cleaner alone, in a real browser: the imitation of one that the unit tests run in can't judge it. */
 async function cleaner(): Promise<string> {
@@ -49,5 +52,18 @@ test('markup from outside shows, and nothing in it runs', async ({ page }) => {
     expect.soft(found, markup).toBe(shown)
   }
   await page.waitForTimeout(100)
+  expect(ran).toBe(false)
+})
+
+test('neither a reply nor an address runs anything in the app', async ({ page, open, signIn, game }) => {
+  let ran = false
+  await page.exposeFunction('hacked', () => (ran = true))
+  await game.control('fault', { path: '/scripts/registerform.cgi', kind: 'script' })
+  await open('/auth/login')
+  await expect(page.locator('#flash-messages')).toHaveText('Week moved.More')
+  await game.control('reset', { scene: 'live' })
+  await signIn('rowan')
+  await open(`/member/team/1501/boxscore/confirm/${encodeURIComponent('<img src=x onerror=hacked()>')}`)
+  await expect(page.locator('#flash-messages')).toContainText('#<img src=x onerror=hacked()>')
   expect(ran).toBe(false)
 })
