@@ -4,6 +4,7 @@ import {
   type Insets,
   installBridge,
   type Position,
+  type PressedAction,
   type QuickAction,
 } from '@/bridge'
 import { signal } from '@/bridge/signal'
@@ -31,7 +32,7 @@ export interface PhoneState {
   position: Position
   locationPermission: 'granted' | 'denied' | 'undecided'
   /** The quick action that started the app. */
-  launchedBy: QuickAction | null
+  launchedBy: PressedAction | null
 }
 
 interface Toast {
@@ -72,7 +73,7 @@ export function installPhone(kind: PhoneKind, given: Partial<PhoneState> = {}) {
   const address = signal<[string]>()
   const insets = signal<[Insets]>()
   const dark = signal<[boolean]>()
-  const pressed = signal<[QuickAction]>()
+  const pressed = signal<[PressedAction]>()
 
   /** What the app has made of the phone. */
   const shown = {
@@ -227,7 +228,7 @@ export function installPhone(kind: PhoneKind, given: Partial<PhoneState> = {}) {
     /** The back button of an Android phone. */
     back: () => void document.dispatchEvent(new Event('backbutton')),
     /** A quick action of the home screen, by its title or as the system would send it. */
-    press(action: string | QuickAction) {
+    press(action: string | PressedAction) {
       const found =
         typeof action === 'string' ? shown.quickActions.find(({ title }) => title === action) : action
       if (!found) throw new Error(`No quick action "${action}"`)

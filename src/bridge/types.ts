@@ -145,18 +145,24 @@ export interface ThemeFacility {
   force(dark: boolean): Promise<void>
 }
 
+/** An entry of the menu that the app's icon has on the home screen. */
 export interface QuickAction {
+  /** What it does, or the id of a team. */
   type: string
   title: string
-  [field: string]: unknown
+  /** A second line, on an iPhone. */
+  subtitle?: string
+  icon: 'Login' | 'Roster' | 'Trade' | 'Scores' | 'Standings' | 'Logout' | 'Add'
 }
+
+export type PressedAction = Pick<QuickAction, 'type'>
 
 export interface QuickActionFacility {
   kind: 'ios' | 'android'
   set(actions: QuickAction[]): Promise<void>
-  onPress(listener: (action: QuickAction) => void): Stop
-  /** The shortcut that launched the app, when one did. */
-  launchedBy(): Promise<QuickAction | null>
+  onPress(listener: (action: PressedAction) => void): Stop
+  /** The shortcut that launched the app, when one did and `onPress` doesn't tell. */
+  launchedBy(): Promise<PressedAction | null>
 }
 
 /** New page content, fetched and switched to by the native side. */

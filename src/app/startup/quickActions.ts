@@ -1,7 +1,7 @@
-import { bridge, type QuickAction, type Stop } from '@/bridge'
+import { bridge, type PressedAction, type Stop } from '@/bridge'
 
 /** Actions of the home screen, pressed before the app could follow them. The oldest stands first. */
-export const quickActionQueue: QuickAction[] = []
+export const quickActionQueue: PressedAction[] = []
 
 let stop: Stop | undefined
 

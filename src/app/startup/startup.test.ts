@@ -49,10 +49,10 @@ it('does without an image cache that fails to start', async () => {
 it('keeps early quick actions in the order pressed, until somebody takes over', () => {
   const phone = installPhone('iphone')
   queueQuickActions()
-  phone.press({ type: 'scores', title: 'Scores' })
-  phone.press({ type: 'lineup', title: 'Lineup' })
+  phone.press({ type: 'scores' })
+  phone.press({ type: 'lineup' })
   endQuickActionQueue()
-  phone.press({ type: 'standings', title: 'Standings' })
+  phone.press({ type: 'standings' })
   expect(quickActionQueue.map(({ type }) => type)).toEqual(['scores', 'lineup'])
 })
 

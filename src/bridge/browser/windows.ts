@@ -86,7 +86,7 @@ function hiddenPage(address: string, form?: Record<string, string>): InAppWindow
   }
 }
 
-function windowSignals() {
+export function windowSignals() {
   const [loadStart, loadStop] = [signal<[string]>(), signal<[string]>()]
   const loadError = signal<Parameters<Parameters<InAppWindow['onLoadError']>[0]>>()
   const exit = signal<[]>()

@@ -4,15 +4,21 @@ import { keepAwakeFacility } from '../browser/keepAwake'
 import { openOutside } from '../browser/windows'
 import type { Bridge } from '../types'
 import { navigationBar, statusBar } from './bars'
+import { documents } from './documents'
+import { imageCache } from './images'
+import { inAppBrowserFacility } from './inAppBrowser'
 import { keyboardFacility } from './keyboard'
 import { networkFacility } from './network'
 import { platformFacts } from './platform'
 import { position } from './position'
+import { quickActionFacility } from './quickActions'
 import { nativeSignals } from './signals'
 import { splash } from './splash'
 import { secure, storage } from './storage'
 import { wish } from './subscription'
 import { systemBrowserFacility } from './systemBrowser'
+import { telephony } from './telephony'
+import { toast } from './toast'
 
 /** The facilities whose native half is in the installed app: new page content may run in an older one. */
 export async function nativeBridge(): Promise<Bridge> {
@@ -33,8 +39,14 @@ export async function nativeBridge(): Promise<Bridge> {
     navigationBar: android && has('SystemBars') ? navigationBar : undefined,
     keyboard: has('Keyboard') ? keyboardFacility() : undefined,
     splash: has('SplashScreen') ? splash : undefined,
+    images: has('Filesystem') ? imageCache() : undefined,
+    quickActions: has('AppShortcuts') ? quickActionFacility(android ? 'android' : 'ios') : undefined,
+    inAppBrowser: has('InAppBrowser') ? inAppBrowserFacility(platform.name) : undefined,
     systemBrowser: has('Browser') ? systemBrowserFacility() : { openOutside },
     position: has('Geolocation') ? position : undefined,
+    telephony: has('AppLauncher') ? telephony : undefined,
+    toast: has('Toast') ? toast : undefined,
+    documents: has('Filesystem') && has('FileOpener') ? documents : undefined,
     keepAwake: keepAwakeFacility(),
     exit: android ? () => wish(App.exitApp()) : undefined,
   }

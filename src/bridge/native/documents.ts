@@ -1,0 +1,26 @@
+import { FileOpener } from '@capacitor-community/file-opener'
+import { Directory, Filesystem } from '@capacitor/filesystem'
+import type { DocumentFacility } from '../types'
+import { fetchFile } from './fetchFile'
+
+const NO_APP = '8'
+
+export const documents: DocumentFacility = {
+  // Whether an app shows it turns out when it is opened.
+  canOpen: async () => true,
+  async open(address) {
+    const { data } = await fetchFile(address)
+    const path = `documents/${fileName(address)}`
+    const { uri } = await Filesystem.writeFile({ path, data, directory: Directory.Cache, recursive: true })
+    await FileOpener.open({ filePath: uri }).catch((reason) => {
+      throw reason.code === NO_APP ? new Error('Cannot open the document: # NO_READER') : reason
+    })
+  },
+}
+
+/** The reader shows this name. The type of the document is found by its ending, in plain names only. */
+const fileName = (address: string) =>
+  new URL(address).pathname
+    .split('/')
+    .at(-1)!
+    .replace(/%[\da-f]{2}|[^\w.-]/gi, '-')

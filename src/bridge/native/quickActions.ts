@@ -1,0 +1,27 @@
+import { AppShortcuts } from '@capawesome/capacitor-app-shortcuts'
+import type { QuickActionFacility } from '../types'
+import { subscription } from './subscription'
+
+/** More are shown nowhere, and Android refuses a long list as a whole. */
+const MOST = 4
+
+export function quickActionFacility(kind: 'ios' | 'android'): QuickActionFacility {
+  return {
+    kind,
+    async set(actions) {
+      const { iosIcon, androidIcon } = await import('./quickActionIcons')
+      const shortcuts = actions
+        .slice(0, MOST)
+        .map(async ({ type, title, subtitle, icon }) =>
+          kind === 'ios'
+            ? { id: type, title, description: subtitle, iosIcon: iosIcon(icon) }
+            : { id: type, title, androidIcon: await androidIcon(icon) },
+        )
+      await AppShortcuts.set({ shortcuts: await Promise.all(shortcuts) })
+    },
+    onPress: (listener) =>
+      subscription(AppShortcuts.addListener('click', ({ shortcutId }) => listener({ type: shortcutId }))),
+    // The press that launched the app waits for the first listener, like any other.
+    launchedBy: async () => null,
+  }
+}

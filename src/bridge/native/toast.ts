@@ -1,0 +1,13 @@
+import { Toast } from '@capacitor/toast'
+import type { ToastFacility } from '../types'
+
+export const toast: ToastFacility = {
+  async show(text, { long, position }) {
+    // Android answers as soon as the toast is on its way.
+    const gone = new Promise((resolve) => setTimeout(resolve, long ? 3500 : 2000))
+    await Toast.show({ text, duration: long ? 'long' : 'short', position })
+    await gone
+  },
+  // Neither system takes one back.
+  hide() {},
+}

@@ -1,0 +1,63 @@
+import { beforeEach } from 'vitest'
+
+type Told = (event: unknown) => void
+
+const listeners = new Map<number, { event: string; told: Told }>()
+let registered = 0
+
+/**
+ * The installed app around the page, for tests of the files over Capacitor's plug-ins. Import it before
+ * them: a plug-in looks for its native half only once.
+ */
+export const shell = {
+  /** What the native side does when called, by name: "Toast.show". */
+  answers: {} as Record<string, (options: never) => unknown>,
+  /** An event of the native side, by name: "App.pause". */
+  async tell(event: string, data: unknown): Promise<void> {
+    await settled()
+    for (const listener of [...listeners.values()]) if (listener.event === event) listener.told(data)
+    await settled()
+  },
+  listeners,
+}
+
+/** Messages to and from the native side take a moment. */
+const settled = () => new Promise((resolve) => setImmediate(resolve))
+
+beforeEach(() => {
+  shell.answers = {}
+  listeners.clear()
+})
+
+const header = (name: string) => ({
+  name,
+  methods: {
+    find: (is: (method: { name: string }) => boolean) =>
+      ['addListener', 'removeListener'].some((name) => is({ name }))
+        ? { rtype: 'callback' }
+        : { rtype: 'promise' },
+  },
+})
+
+Object.assign(globalThis, {
+  androidBridge: {},
+  Capacitor: {
+    PluginHeaders: ['CapacitorHttp', 'FileOpener', 'Filesystem', 'InAppBrowser'].map(header),
+    convertFileSrc: (file: string) => file.replace('file://', '/_capacitor_file_'),
+    async nativePromise(plugin: string, method: string, options: never) {
+      const answer = shell.answers[`${plugin}.${method}`]
+      if (!answer) throw new Error(`${plugin}.${method} was not expected`)
+      return answer(options)
+    },
+    nativeCallback(
+      plugin: string,
+      method: string,
+      options: { eventName: string; callbackId: number },
+      told: Told,
+    ) {
+      if (method === 'removeListener') return void listeners.delete(options.callbackId)
+      listeners.set(++registered, { event: `${plugin}.${options.eventName}`, told })
+      return registered
+    },
+  },
+})
