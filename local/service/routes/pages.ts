@@ -18,8 +18,14 @@ export const lastResort: Route[] = [
   { method: 'GET', path: '/*', needs: 'open', when: isVisit, answer: plain },
 ]
 
-export function isVisit({ params, headers }: Ask): boolean {
-  return params.get('l') !== 'json' && !!headers.accept?.includes('text/html')
+/** A page and its data share a path; the app asks for data by this. */
+export function asksForPage({ params }: Ask): boolean {
+  return params.get('l') !== 'json'
+}
+
+/** A browser at an address that is not a page of the shop. */
+function isVisit(ask: Ask): boolean {
+  return asksForPage(ask) && !!ask.headers.accept?.includes('text/html')
 }
 
 /** Articles make pages of their own. */

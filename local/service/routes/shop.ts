@@ -4,7 +4,7 @@ import { teamOf } from '../router'
 import { Refusal, type Answer, type Ask, type Member, type Route, type World } from '../types'
 import { line, settle } from '../world/orders'
 import { teamsOf } from '../world/records'
-import { GAME, isVisit, signInPage, visitor } from './pages'
+import { asksForPage, GAME, signInPage, visitor } from './pages'
 import { register } from './registration'
 
 /** The web site's shop, where the app sends members whom it cannot sell to itself. */
@@ -37,8 +37,8 @@ function counter(path: string, title: string, { offer, buy }: Counter): Route[] 
       }
     }
   return [
-    { method: 'GET', path, needs: 'open', when: isVisit, answer: served(offer) },
-    { method: 'POST', path, needs: 'open', when: isVisit, answer: served(buy) },
+    { method: 'GET', path, needs: 'open', when: asksForPage, answer: served(offer) },
+    { method: 'POST', path, needs: 'open', when: asksForPage, answer: served(buy) },
   ]
 }
 
