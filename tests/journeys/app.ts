@@ -75,7 +75,7 @@ export async function signInOn(page: Page, name: string): Promise<void> {
   await page.getByLabel('Email').fill(`${name}@example.com`)
   await page.getByLabel('Password', { exact: true }).fill('birdie18')
   await page.getByRole('button', { name: 'Sign In', exact: true }).click()
-  await page.waitForURL('**/#/member/teams')
+  await page.waitForURL(/#\/member\/teams$/)
 }
 
 /** The screen in view, without the frame and menu around it. */
