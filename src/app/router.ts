@@ -64,8 +64,17 @@ export function createAppRouter(component = load): Router {
   })
   // A frame has no screen of its own, so its bare address is as unknown as any other.
   router.beforeEach((to) => (frames.has(to.meta.state ?? '') ? { path: '/', replace: true } : true))
+  // The tap is answered first: building a screen takes a slow phone longer than a member should wait for that.
+  router.beforeResolve((_to, from) => (from.matched.length ? drawn() : undefined))
   return router
 }
+
+/** Resolves once the page shows what has changed; soon also where nothing is drawn, as in the background. */
+const drawn = () =>
+  new Promise<void>((done) => {
+    requestAnimationFrame(() => setTimeout(done))
+    setTimeout(done, 100)
+  })
 
 /** Fetches a screen's code before it is asked for, so that the tap opens it at once. */
 export function prefetch(...states: string[]): void {

@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { usePlace } from '@/app/place'
 
@@ -13,16 +13,21 @@ export function useTabs() {
 
   const inside = (address: string) => address === frame.address || address.startsWith(`${frame.address}/`)
 
-  const selected = computed<string | undefined>((before) => {
+  const current = computed<string | undefined>((before) => {
     const { meta, path, fullPath } = router.currentRoute.value
     if (!inside(path)) return before
     if (meta.tab) last.set(meta.tab, fullPath)
     return meta.tab
   })
+  /** Tapped, until its screen stands. */
+  const tapped = ref<string>()
 
-  function open(tab: string, first: string) {
-    void router.push(selected.value === tab ? first : (last.get(tab) ?? first))
+  function open(tab: string, first: string): void {
+    tapped.value = tab
+    void router.push(current.value === tab ? first : (last.get(tab) ?? first)).finally(() => {
+      if (tapped.value === tab) tapped.value = undefined
+    })
   }
 
-  return { selected, open }
+  return { selected: computed(() => tapped.value ?? current.value), open }
 }
