@@ -16,6 +16,14 @@ async function lineupOf(page: Page, id: string, name: string): Promise<string[]>
   return golfers(page).allTextContents()
 }
 
+/** As after some hours: the kept lineups serve until new ones have come. */
+const outdate = (page: Page) =>
+  page.evaluate(() => {
+    for (const [key, text] of Object.entries(localStorage)) {
+      if (key.startsWith('qor/teams/')) localStorage.setItem(key, text.replace(/^(\d+),\d*/, '$1,1'))
+    }
+  })
+
 /** Every lineup in the page: while one screen slides over the other there are two. */
 const readLineups = () =>
   [...document.querySelectorAll('.lineup')].map((lineup) => ({
@@ -38,11 +46,7 @@ test.describe('with movement', () => {
     expect(new Set([...lineups.values()].map(String)).size).toBe(3)
 
     // Every lineup is asked for anew, and the answers come late and out of order.
-    await page.evaluate(() => {
-      for (const [key, text] of Object.entries(localStorage)) {
-        if (key.startsWith('qor/teams/')) localStorage.setItem(key, text.replace(/^(\d+),\d*/, '$1,1'))
-      }
-    })
+    await outdate(page)
     await page.reload()
     await game.control('fault', { path: '/golf/razevivez/team/*/mock', kind: 'reorder' })
     await game.control('fault', { path: '/golf/razevivez/team/*/mock', kind: 'delay', value: 150 })
@@ -64,6 +68,25 @@ test('the lineup shows before the server has answered', async ({ page, signIn, g
   await game.control('fault', { path: '/golf/*', kind: 'hold' })
   await page.reload()
   await expect(golfers(page).first()).toHaveText('Marsh, Alden')
+})
+
+test('opened without a connection, the lineup is brought up to date with it', async ({
+  page,
+  open,
+  signIn,
+  game,
+}) => {
+  await signIn('rowan')
+  await open('/member/team/1501/roster', 'google')
+  await expect(golfers(page)).toHaveCount(6)
+  await page.evaluate('phone.online(false)')
+  await outdate(page)
+  await page.reload()
+  await expect(golfers(page).first()).toHaveText('Marsh, Alden')
+  const lineup = ['33025', '33017', '33024', '33041', '33066', '33102']
+  await game.control('team', { id: '1501', set: { lineup } })
+  await page.evaluate('phone.online(true)')
+  await expect(golfers(page).first()).toHaveText('Stannock, Emrys')
 })
 
 test('a lineup that can’t be had is asked for again', async ({ page, signIn, game }) => {

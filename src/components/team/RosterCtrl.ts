@@ -62,7 +62,6 @@ export function RosterCtrl() {
     isInView,
     lineup: () => lineup.value,
     isConfirmation: !!confirmation,
-    isUpgrade: () => upgrades.isUpgrade.value,
     loadRoster,
     loadNews,
     leave,
@@ -237,7 +236,9 @@ export function RosterCtrl() {
     doRefreshNews: () => loadNews(true),
     canUpgrade,
     canProtect,
+    offer: upgrades.offer,
     promptForUpgrade: upgrades.promptForUpgrade,
+    answerOffer: upgrades.answerOffer,
     benchsafe: `${address}/autosub`,
   }
 }

@@ -1,22 +1,19 @@
 import { computed } from 'vue'
 import { useMember } from '@/components/member/useMember'
-
-/** Nothing speaks of upgrades before they can be bought in the app. */
-const CAN_BUY = false
+import { useUpgradeOffer } from '@/components/upgrade/upgradeOffer'
+import { useTeam } from './useTeam'
 
 /** Upgrades and Benchsafe for the team shown, and purchases that wait for it. */
 export function useLineupUpgrades() {
   const { config } = useMember()
-  const isUpgrade = computed(() => CAN_BUY && !!config.isUpgrade)
+  const { offer, promptForUpgrade, answer } = useUpgradeOffer(useTeam(), true)
   /** Those who look the app over for a store see only what that store sells. */
   const isOffered = computed(
-    () => isUpgrade.value && (!config.isReviewer || config.usePayment === config.platform),
+    () => !!config.isUpgrade && (!config.isReviewer || config.usePayment === config.platform),
   )
-
-  function promptForUpgrade(): void {}
 
   /** Offers to apply what was paid at a store and not recorded; `force`: also when that was asked before. */
   function checkPurchases(_force = false): void {}
 
-  return { isUpgrade, isOffered, promptForUpgrade, checkPurchases }
+  return { isOffered, offer, promptForUpgrade, answerOffer: answer, checkPurchases }
 }

@@ -28,10 +28,8 @@ interface Screen {
   lineup(): TradeTeam | undefined
   /** Just saved: the confirmation is all that there is to say. */
   isConfirmation: boolean
-  /** Upgrades are on sale in the app. */
-  isUpgrade(): boolean
   loadRoster(): Promise<void>
-  loadNews(): Promise<void>
+  loadNews(force: boolean): Promise<void>
   /** The team has gone, or isn't set up. */
   leave(): void
 }
@@ -56,7 +54,7 @@ export function useRosterCheck(screen: Screen) {
   let lastChecked = -Infinity
   let lastShown = -Infinity
 
-  const ticking = useTickingNotice()
+  const showTicking = useTickingNotice()
   const loop = useLiveLoop({ pass, wait: (next) => next })
   listen('event:game', () => void loop.run())
 
@@ -66,13 +64,7 @@ export function useRosterCheck(screen: Screen) {
       return undefined
     }
     stepUpdate()
-    const now = readCalendar()
-    if (now.isTrading !== calendar.isTrading || now.period !== calendar.period) {
-      // What was said before the calendar turned is no reason to keep quiet now.
-      lastShown = -Infinity
-      ticking.end()
-    }
-    Object.assign(calendar, now)
+    Object.assign(calendar, readCalendar())
     const { trading, next, scoring, upcoming } = game.getDetails()
     const interval = checkInterval({
       distance: dates.next([trading, next, scoring, upcoming]),
@@ -86,11 +78,13 @@ export function useRosterCheck(screen: Screen) {
     const isDue = !!interval && sinceLast >= interval.every - 1000
     const loads = entered || !screen.lineup() || isStale || isDue
     if (loads) {
-      lastChecked = Date.now()
+      // What the phone has kept is brought up to date as soon as there is a connection again.
+      lastChecked = settings.online ? Date.now() : -Infinity
       void screen.loadRoster()
     }
     void loadTournaments()
-    void screen.loadNews()
+    // The golfers have just changed, and with them the news.
+    void screen.loadNews(entered && screen.isConfirmation)
     if (isTellable()) notify()
     return interval && nextCheck(interval.every, interval.fromLast && !loads ? sinceLast : 0)
   }
@@ -124,7 +118,7 @@ export function useRosterCheck(screen: Screen) {
       team: { code: team.value?.code, salarytotal: screen.lineup()?.salarytotal },
       isTrading: calendar.isTrading,
       isScoring: game.isScoring(),
-      isUpgrade: screen.isUpgrade(),
+      isUpgrade: !!game.isUpgrade(),
       isChangeTeam: game.isChangeTeam(),
       isReviewer: useLoginService().isReviewer(),
       hasLive,
@@ -141,7 +135,7 @@ export function useRosterCheck(screen: Screen) {
   function say({ text, level, date, insists }: Notice): void {
     if (!screen.isInView()) return
     shown()
-    if (date) ticking.show(String(text), date)
+    if (date) showTicking(String(text), date)
     else if (insists) $flash(level, text)
     else useAnnouncementService().show(text, { level, icon: timeToIcon() })
   }

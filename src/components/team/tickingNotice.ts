@@ -30,12 +30,7 @@ export function useTickingNotice() {
     if (!shown) return
     const { message, text, date, isAhead } = shown
     if (dates.diff(date) > 0 === isAhead) message.text = text + dates.format(date)
-    else end()
-  }
-
-  /** Takes the notice away, if it is still there. */
-  function end(): void {
-    if (shown) $flash()
+    else $flash()
   }
 
   listen('flash:message', (messages) => {
@@ -52,5 +47,5 @@ export function useTickingNotice() {
     leaving: () => clearInterval(timer),
   })
 
-  return { show, end }
+  return show
 }
