@@ -52,9 +52,12 @@ export function useBackOff({ base, ask, fresh = 0, watched, plenty, allowed }: O
 
   const loop = useLiveLoop({
     pass(entered) {
-      if (entered && changedAt && Date.now() - askedAt < fresh) return
+      const now = Date.now()
+      // Who moves about in the app is waiting for news.
+      if (entered) changedAt = now
+      if (entered && now - askedAt < fresh) return
       ask()
-      askedAt = Date.now()
+      askedAt = now
     },
     wait: () => nextWait(),
     allowed,

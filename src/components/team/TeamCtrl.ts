@@ -27,9 +27,9 @@ export function TeamCtrl() {
   const team = computed(() => login.getMember()?.teams?.find(({ id }) => sameId(id, teamId)))
   const isSelected = () => !!team.value && sameId(login.getTeam()?.id, teamId)
 
-  const { unread, nextMessageCheck } = useMessageCheck(isSelected)
+  // Teams that only have a lineup see no messages, and need no way to anything else.
+  const { unread, nextMessageCheck } = useMessageCheck(() => isSelected() && isActive(team.value))
 
-  /** Teams that only have a lineup need no way to anything else. */
   const tabs = computed<Tab[]>(() => {
     if (!isActive(team.value)) return []
     const badge = unread.value ? String(unread.value) : undefined
