@@ -36,7 +36,10 @@ export default defineConfig(({ mode }) => ({
     emptyOutDir: true,
     rolldownOptions: {
       // Without this hint every component of the set is kept, used or not: three times the script.
-      treeshake: { moduleSideEffects: [{ test: /@ionic.core.components/, sideEffects: false }] },
+      treeshake: {
+        moduleSideEffects: [{ test: /@ionic.core.components/, sideEffects: false }],
+        manualPureFunctions: ['defineComponent'],
+      },
     },
   },
   test: {

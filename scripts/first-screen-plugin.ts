@@ -1,11 +1,17 @@
 import { gzipSync } from 'node:zlib'
 import type { Plugin, Rolldown } from 'vite'
 
-/** Compressed script that a phone may have to load before its first screen can be used. */
-const LIMIT = 150_000
+const START = /splash\/index\.vue$/
+const MY_TEAMS = /(splash\/index|member\/index|member\/teams)\.vue$|safeMarkup\.ts$|ion-alert\.js$/
 
-/** The page's own script, the start screen's, and all that these two import. */
-function firstScreen(bundle: Rolldown.OutputBundle): Map<string, Rolldown.OutputChunk> {
+/** Compressed script that a phone may have to load before a screen can be used. */
+const limits: [screen: string, files: RegExp, limit: number][] = [
+  ['First screen', START, 150_000],
+  ['My Teams', MY_TEAMS, 210_000],
+]
+
+/** The page's own script, that of these files, and all that they import. */
+function scriptsOf(bundle: Rolldown.OutputBundle, files: RegExp): Map<string, Rolldown.OutputChunk> {
   const chunks = new Map<string, Rolldown.OutputChunk>()
   const take = (file: string) => {
     const chunk = bundle[file]
@@ -15,7 +21,7 @@ function firstScreen(bundle: Rolldown.OutputBundle): Map<string, Rolldown.Output
   }
   for (const [file, chunk] of Object.entries(bundle)) {
     if (chunk.type !== 'chunk') continue
-    if (chunk.isEntry || chunk.facadeModuleId?.endsWith('/splash/index.vue')) take(file)
+    if (chunk.isEntry || files.test(chunk.facadeModuleId ?? '')) take(file)
   }
   return chunks
 }
@@ -31,7 +37,7 @@ export const quickFirstScreen = (): Plugin => ({
     order: 'post',
     handler(html, { bundle }) {
       if (!bundle) return html
-      return [...firstScreen(bundle).keys()]
+      return [...scriptsOf(bundle, START).keys()]
         .filter((file) => !html.includes(file))
         .map((file) => ({
           tag: 'link',
@@ -41,9 +47,12 @@ export const quickFirstScreen = (): Plugin => ({
     },
   },
   generateBundle(_options, bundle) {
-    const total = [...firstScreen(bundle).values()].reduce((sum, { code }) => sum + gzipSync(code).length, 0)
-    const text = `First screen: ${(total / 1000).toFixed(1)} kB of compressed script, ${LIMIT / 1000} kB at most`
-    if (total > LIMIT) this.error(text)
-    console.log(text)
+    for (const [screen, files, limit] of limits) {
+      const scripts = [...scriptsOf(bundle, files).values()]
+      const total = scripts.reduce((sum, { code }) => sum + gzipSync(code).length, 0)
+      const text = `${screen}: ${(total / 1000).toFixed(1)} kB of compressed script, ${limit / 1000} kB at most`
+      if (total > limit) this.error(text)
+      console.log(text)
+    }
   },
 })

@@ -11,7 +11,6 @@ import { useLoginService, type Team } from '@/components/login/LoginService'
 import { usePaymentService } from '@/components/payment/PaymentService'
 import { counted } from '@/components/settings/calendar'
 import { useSplashScreenService } from '@/components/splash/SplashScreenService'
-import { useTradeService } from '@/components/team/trade/TradeService'
 import { createMemberFrame } from './memberFrame'
 import { teamHome } from './teamRules'
 import { memberKey } from './useMember'
@@ -85,20 +84,27 @@ export function MemberCtrl() {
   async function openTeam(next: Team, address: string): Promise<void> {
     menuOpened.value = false
     const isOther = !sameId(next.id, team.value?.id)
-    const pending = isOther && team.value ? useTradeService().countTrades() : 0
-    if (pending && !(await giveUpTrades(pending))) return
+    const trades = isOther && team.value ? await pendingTrades() : undefined
+    if (trades && !(await giveUp(trades))) return
     if (isOther) frame.setTeamId(next.id)
-    open(pending ? `/member/team/${encodeURIComponent(next.id)}/roster` : address)
+    open(trades ? `/member/team/${encodeURIComponent(next.id)}/roster` : address)
+  }
+
+  /** Their code comes with the first lineup: My Teams does without, and before it there are none. */
+  async function pendingTrades() {
+    const code = await import('@/components/team/trade/TradeService').catch(() => undefined)
+    const trades = code?.useTradeService()
+    return trades?.countTrades() ? trades : undefined
   }
 
   /** Trades that aren't saved don't survive a switch to another team. */
-  async function giveUpTrades(pending: number): Promise<boolean> {
+  async function giveUp({ countTrades, reset }: { countTrades(): number; reset(): void }): Promise<boolean> {
     const answer = await ask({
       title: 'Cancel Trades',
-      text: `Are you sure you want to leave and cancel your ${counted(pending, 'pending trade')}?`,
+      text: `Are you sure you want to leave and cancel your ${counted(countTrades(), 'pending trade')}?`,
       choices: { cancel: 'Cancel', ok: 'OK' },
     })
-    if (answer === 'ok') useTradeService().reset()
+    if (answer === 'ok') reset()
     return answer === 'ok'
   }
 
