@@ -15,7 +15,7 @@ beforeEach(async () => {
 })
 
 /** A cached screen with a loop that waits a minute between its passes. */
-function showScreen(pass: (entered: boolean) => unknown = () => {}, options = {}) {
+function showScreen(pass: (entered: boolean, goesOn: () => boolean) => unknown = () => {}, options = {}) {
   const passes = vi.fn(pass)
   const visible = ref(true)
   let loop!: ReturnType<typeof useLiveLoop<unknown>>
@@ -71,12 +71,28 @@ it('rests with its screen, also when an answer comes after the screen has gone',
   await nextTick()
   answer()
   await seconds(3600)
-  expect(passes.mock.calls).toEqual([[true]])
+  const entries = () => passes.mock.calls.map(([entered]) => entered)
+  expect(entries()).toEqual([true])
   visible.value = true
   await nextTick()
   answer()
   await seconds(60)
-  expect(passes.mock.calls).toEqual([[true], [true], [false]])
+  expect(entries()).toEqual([true, true, false])
+})
+
+it('tells a pass of several requests when the phone wants rest, and the first one what is new', async () => {
+  phone.pause()
+  const goesOn: boolean[] = []
+  const { passes, seconds } = showScreen(async (entered, mayGoOn) => {
+    goesOn.push(entered, mayGoOn())
+    phone.battery(4)
+    goesOn.push(mayGoOn())
+  })
+  await seconds(1)
+  expect(passes).not.toHaveBeenCalled()
+  phone.resume()
+  await seconds(2)
+  expect(goesOn).toEqual([true, true, false])
 })
 
 it('survives a pass that fails', async () => {

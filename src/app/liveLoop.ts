@@ -19,9 +19,10 @@ const AWAKE = 300_000
 interface Options<Found> {
   /**
    * One pass: asks the server and shows what is new. What it finds goes to `wait`; a pass that fails has
-   * found nothing. `entered`: the screen has just come into view.
+   * found nothing. `entered`: the screen has just come into view. A pass of several requests ends early once
+   * `goesOn()` is false: the screen has gone, the phone wants rest, or another pass has begun.
    */
-  pass(entered: boolean): Found | Promise<Found>
+  pass(entered: boolean, goesOn: () => boolean): Found | Promise<Found>
   /**
    * Milliseconds to the next pass; nothing ends the loop until the screen, the phone or a call wakes it.
    * `calm` is 2 on a low battery, else 1: waits that have no fixed end are multiplied by it.
@@ -48,6 +49,8 @@ export function useLiveLoop<Found = void>(options: Options<Found>) {
   const waiting = shallowRef<number>()
   let timer: ReturnType<typeof setTimeout> | undefined
   let shown = false
+  /** The next pass is the first since the screen came into view, perhaps while the app was paused. */
+  let isEntry = false
   let busy = false
   /** Grows with every start and stop: a pass that was overtaken meanwhile plans nothing. */
   let turn = 0
@@ -65,18 +68,22 @@ export function useLiveLoop<Found = void>(options: Options<Found>) {
   /** A pass now, in place of the one that was planned. */
   async function run(entered = false): Promise<void> {
     stop()
+    isEntry ||= entered
     if (!shown || settings.paused || !allowed()) return
     const own = turn
+    const goesOn = () => own === turn
     busy = true
-    const found = await attempt(entered)
-    if (own !== turn) return
+    const found = await attempt(goesOn)
+    if (!goesOn()) return
     const delay = await wait(found, calm())
-    if (own === turn) plan(delay)
+    if (goesOn()) plan(delay)
   }
 
-  async function attempt(entered: boolean): Promise<Found | undefined> {
+  async function attempt(goesOn: () => boolean): Promise<Found | undefined> {
+    const entered = isEntry
+    isEntry = false
     try {
-      return await pass(entered)
+      return await pass(entered, goesOn)
     } catch (reason) {
       log.warn('Pass failed:', reason)
       return undefined

@@ -65,6 +65,18 @@ describe('a cached request', () => {
     else expect(await answer).toEqual(result)
   })
 
+  it('takes an answer for a connection only when it was asked for without one', async () => {
+    const settings = useSettingsService()
+    const early = ask(question())
+    await vi.waitFor(() => expect(answers).toHaveLength(1))
+    settings.setOnline(false)
+    answers.pop()!({ golfers: 6 })
+    await early
+    expect(settings.online).toBe(false)
+    await answered({ golfers: 6 }, 200, { force: true })
+    expect(settings.online).toBe(true)
+  })
+
   it('drops an answer that comes after somebody else has signed in, and never hands it on', async () => {
     const former = ask(question())
     await vi.waitFor(() => expect(answers).toHaveLength(1))

@@ -62,9 +62,11 @@ export async function exchange(question: Exchange): Promise<Reply> {
   const asker = settings.get('authid')
   const outdated = () => (!question.open && settings.get('authid') !== asker) || question.counts?.() === false
 
+  const wasOnline = settings.online
   const outcome = await useHttpService().call(question.action ?? 'GET', question.url, question.data)
 
-  if (outcome.ok) settings.sawConnection()
+  // One that was on its way when the phone lost its connection proves nothing.
+  if (outcome.ok && !wasOnline) settings.sawConnection()
   const reply: Reply = isRecord(outcome.body) ? { ...outcome.body } : {}
   if (outcome.ok && reply.current) useDateService().set(reply.current as string)
   delete reply.current
