@@ -138,3 +138,21 @@ test('nothing is asked while the app is away, and the scores go on when it is ba
   }
   expect(before).toBeGreaterThan(0)
 })
+
+test('points that stand still do not pass for live', async ({ page, game, signIn, open }) => {
+  await page.clock.install()
+  await signIn('rowan')
+  await open(scores)
+  const golfers = shown(page).getByRole('region', { name: 'Lineups' })
+  await expect(matchup(page)).toContainText('in progress')
+  await expect(golfers).toContainText('Running')
+
+  await game.control('fault', { path: '/javascript/livestats.cgi', kind: 'status', value: 500, times: 3 })
+  for (let look = 0; look < 3; look++) await nextFeed(page)
+  await expect(matchup(page)).toContainText('not live')
+  await expect(golfers).not.toContainText('Running')
+  expect(await names(page)).toEqual(['Fairway Foxes', 'Bogey Bunch'])
+  await nextFeed(page)
+  await expect(golfers).toContainText('Running')
+  await expect(matchup(page)).toContainText('in progress')
+})

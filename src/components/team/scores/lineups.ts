@@ -2,7 +2,7 @@ import type { Marked } from '@/app/changeMarks'
 import { sameId } from '@/app/readers'
 import type { PlayerStatus } from '@/components/player/playerRecord'
 import type { MatchupTeam, ScoredSlot } from './boxscoreRecord'
-import type { LiveTeam } from './liveRecord'
+import type { LiveSlot } from './liveRecord'
 import { pointsOf, type ScoredGolfer } from './scoredGolfer'
 
 /** A place of the lineups, with what each team of the matchup has there. */
@@ -28,13 +28,17 @@ export function lineupRows(teams: MatchupTeam[]): LineupRow[] {
 export const totalOf = (roster: ScoredSlot[] = []): number =>
   roster.reduce((sum, { total = 0 }) => sum + total, 0)
 
+/** Who plays for a team, as a live feed tells it. */
+export const lineupOf = ({ roster = [] }: MatchupTeam): LiveSlot[] =>
+  roster.flatMap(({ player }) => (player ? [{ playerid: player.id }] : []))
+
 /**
  * Writes live points into the places of a lineup, each time in the record that is shown. Adds the records
- * whose points have changed. False when the lineup of the feed doesn't fit in.
+ * whose points have changed. False when the team on the screen has other golfers.
  */
 export function followLineup(
   team: MatchupTeam,
-  live: LiveTeam,
+  lineup: LiveSlot[],
   golfers: Map<string, ScoredGolfer>,
   isPlayed: boolean,
   changed: Set<Marked>,
@@ -47,7 +51,7 @@ export function followLineup(
     if (followGolfer(slot, golfer, isPlayed)) changed.add(slot)
   }
 
-  const arrivals = live.roster.filter(({ playerid, status }) => {
+  const arrivals = lineup.filter(({ playerid, status }) => {
     const slots = [...open].filter(({ player }) => sameId(player?.id, playerid))
     for (const slot of slots) {
       addStatus(slot, status)
@@ -69,7 +73,7 @@ export function followLineup(
   const total = team.disqualified ? 0 : totalOf(followed)
   if (total !== team.total) changed.add(team)
   team.total = total
-  return fits
+  return fits && ![...open].some(({ player }) => player)
 }
 
 /** Key by key: a row in which nothing is new isn't drawn again. */

@@ -5,8 +5,9 @@ import { list, says } from '@/app/readers'
 import { useGameService } from '@/components/game/GameService'
 import { samePeriod } from '@/components/game/windows'
 import { useMember } from '@/components/member/useMember'
+import { MINUTE } from '@/components/settings/calendar'
 import { useDateService } from '@/components/settings/DateService'
-import { endPlay } from './lineups'
+import { endPlay, lineupOf } from './lineups'
 import { followTournaments, isPlayed, type RunningTournament } from './liveTournaments'
 import { useLiveStatsService, type LiveFeed } from './LiveStatsService'
 import { beforeEnd, liveWait } from './liveWait'
@@ -16,14 +17,20 @@ import { useWeekSchedule } from './weekSchedule'
 
 const log = logger('BoxscoreCtrl')
 
+/** Points are live for a minute, and a moment longer for a slow answer. */
+const LATE = 5000
+
 /** Keeps a matchup in step with the live feed, in the records that are on the screen. */
-export function useLiveScores(matchup: LoadedMatchup) {
+export function useLiveScores(matchup: LoadedMatchup, isSeen: () => boolean) {
   const { shown } = matchup
   const dates = useDateService()
   const { toggledrag } = useMember()
   const schedule = useWeekSchedule()
   /** Tournaments that are played, or were until a few minutes ago. */
   const tournaments = ref<RunningTournament[]>([])
+  /** The feeds have stopped, for whatever reason: the points stand still. */
+  const isSilent = ref(false)
+  let silence: ReturnType<typeof setTimeout> | undefined
   /** The feed names teams or golfers who have no place on the screen. */
   let isUnfit = false
   /** When the server told the last feed, and which matchup it was written into. */
@@ -36,23 +43,42 @@ export function useLiveScores(matchup: LoadedMatchup) {
   /** Asks once how things stand; true when that changed points. */
   async function look(force: boolean): Promise<boolean> {
     const asked = matchup.version()
-    const find = (force: boolean) => useLiveStatsService().findByTeamId(shown.other, shown.week, force)
     looks++
+    if (Date.now() - toldAt > MINUTE) expire(LATE)
+    const feed = await find(force)
+    if (asked !== matchup.version()) return false
+    if (feed && isNews(feed)) return follow(feed)
+    // What can't be followed for long is loaded anew.
+    isUnfit = isSilent.value
+    version = asked
+    return false
+  }
+
+  async function find(force: boolean): Promise<LiveFeed | undefined> {
+    const { findByTeamId } = useLiveStatsService()
     try {
-      let feed = await find(force)
+      let feed = await findByTeamId(shown.other, shown.week, force)
       // Kept from before the lineups came: it would set them back.
-      if (!feed.isOld && feed.arrived < matchup.toldAt()) feed = await find(true)
-      return asked === matchup.version() && follow(feed)
+      if (!feed.isOld && feed.arrived < matchup.toldAt()) {
+        feed = await findByTeamId(shown.other, shown.week, true)
+      }
+      const hasGolfers = shown.teams.some((team) => lineupOf(team).length > 0)
+      if (hasGolfers && !feed.player.length) throw new Error('No live stats available.')
+      return feed
     } catch (reason) {
       log.warn('Nothing live:', reason)
       if (says(String(reason), ['no live stats', 'no longer available'])) rest()
-      return false
+      return undefined
     }
   }
 
+  function isNews({ arrived }: LiveFeed): boolean {
+    const isKnown = version === matchup.version() && arrived <= toldAt
+    return !isKnown && arrived >= matchup.toldAt()
+  }
+
   function follow(feed: LiveFeed): boolean {
-    const isKnown = version === matchup.version() && feed.arrived <= toldAt
-    if (isKnown || feed.arrived < matchup.toldAt()) return false
+    isSilent.value = feed.isOld
     const event = feed.isOld ? [] : feed.event
     tournaments.value = followTournaments(tournaments.value, event, feed.arrived - (toldAt || feed.arrived))
     // Their strip scrolls sideways, too.
@@ -66,6 +92,8 @@ export function useLiveScores(matchup: LoadedMatchup) {
     isUnfit = !fits
     toldAt = feed.arrived
     version = matchup.version()
+    clearTimeout(silence)
+    if (isOn) expire(MINUTE + LATE)
     if (changed.size) looks = 0
     return changed.size > 0
   }
@@ -74,6 +102,16 @@ export function useLiveScores(matchup: LoadedMatchup) {
   function rest(): void {
     tournaments.value = []
     endPlay(shown.teams)
+  }
+
+  /** What is shown then may still be right, but nobody is to take it for live. */
+  function expire(wait: number): void {
+    clearTimeout(silence)
+    silence = setTimeout(() => {
+      if (!isSeen()) return
+      isSilent.value = true
+      endPlay(shown.teams)
+    }, wait)
   }
 
   /** ms to the next look. `reports`: until the server makes its reports anew. */
@@ -102,6 +140,7 @@ export function useLiveScores(matchup: LoadedMatchup) {
   return {
     tournaments,
     schedule,
+    isSilent,
     look,
     rest,
     untilLook,

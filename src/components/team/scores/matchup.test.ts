@@ -28,7 +28,8 @@ function matchup(
 }
 
 const feed = (player: ScoredGolfer[], facts: Partial<LiveFeed> = {}): LiveFeed => ({
-  ...{ week: 6, event: [], player, scoreboard: [], arrived: 0, isOld: false },
+  ...{ week: 6, event: [], player, arrived: 0, isOld: false },
+  scoreboard: [{ teamid: '9', total: 5 }],
   teams: [
     { teamid: '7', disqualified: false, roster: [{ playerid: 'ann' }, { playerid: 'bo' }] },
     { teamid: '8', disqualified: false, roster: [{ playerid: 'cy' }] },
@@ -111,9 +112,20 @@ it('gives a golfer who has just come in the free place, and asks for the lineup 
   expect(followFeed(shown, withNews, true).fits).toBe(false)
 })
 
+it('follows the golfers on the screen while the feed tells no lineup, and asks for it', () => {
+  const shown = matchup()
+  const points = [golfer('ann', { total: 31 }), golfer('bo', { total: 5 }), golfer('cy', { total: 20 })]
+  expect(followFeed(shown, feed(points, { teams: [] }), true).fits).toBe(false)
+  expect(board(shown)[0]).toBe('7:36 8:20')
+})
+
 it.each<[string, Partial<LiveFeed>]>([
   ['a team of the league', { scoreboard: [{ teamid: '99', total: 3 }] }],
   ['one of the teams', { teams: [{ teamid: '7', disqualified: false, roster: [] }] }],
-])('tells when %s has no place', (_, facts) => {
+  [
+    'a golfer on the screen',
+    { teams: [{ teamid: '7', disqualified: false, roster: [{ playerid: 'ann' }] }] },
+  ],
+])('tells when %s has no place in the other', (_, facts) => {
   expect(followFeed(matchup(), feed(still, facts), true).fits).toBe(false)
 })

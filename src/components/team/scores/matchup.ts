@@ -2,7 +2,7 @@ import type { Marked } from '@/app/changeMarks'
 import { sameId } from '@/app/readers'
 import { blankRoster } from '../lineupRecord'
 import type { BoxscoreReport, LeagueTeam, MatchupTeam } from './boxscoreRecord'
-import { followLineup, totalOf } from './lineups'
+import { followLineup, lineupOf, totalOf } from './lineups'
 import type { LiveFeed } from './liveRecord'
 import { holds, lineOf, pairUp, rearrange, type ScoreLine } from './scoreboard'
 
@@ -47,12 +47,14 @@ export interface Followed {
 /** Writes a live feed into the records on the screen. */
 export function followFeed(shown: Matchup, feed: LiveFeed, isPlayed: boolean): Followed {
   const changed = new Set<Marked>()
-  let fits = true
+  let fits = feed.scoreboard.length > 0
 
   const golfers = new Map(feed.player.map((golfer) => [String(golfer.id), golfer]))
-  for (const team of feed.teams.length ? shown.teams : []) {
-    const live = feed.teams.find(({ teamid }) => sameId(teamid, team.id))
-    if (!live || !followLineup(team, live, golfers, isPlayed, changed)) fits = false
+  for (const team of shown.teams) {
+    const told = feed.teams.find(({ teamid }) => sameId(teamid, team.id))?.roster ?? []
+    // A lineup of which the feed says nothing goes on as it is.
+    const lineup = told.length ? told : lineupOf(team)
+    if (!followLineup(team, lineup, golfers, isPlayed, changed) || lineup.length > told.length) fits = false
   }
 
   const others = shown.lines

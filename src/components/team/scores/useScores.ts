@@ -49,7 +49,7 @@ export function useScores(address: Address) {
   const notices = useScoreNotices()
   const matchup = useMatchup()
   const { shown } = matchup
-  const live = useLiveScores(matchup)
+  const live = useLiveScores(matchup, () => isInView)
   const calendar = reactive({ current: game.getCurrent(), isScored: false })
   const trouble = ref<Trouble>()
 
@@ -105,19 +105,21 @@ export function useScores(address: Address) {
     return loading
   }
 
-  async function pass(entered: boolean): Promise<boolean> {
+  async function pass(entered: boolean, goesOn: () => boolean): Promise<boolean> {
     const question = wish ?? (entered ? questionAtEntry() : undefined) ?? questionDue()
     const isWish = !!wish
     wish = undefined
     readCalendar()
-    if (question) {
-      loading = load(question, isWish)
-      const own = matchup.version()
-      await loading
-      // Somebody has asked anew meanwhile.
-      if (own !== matchup.version()) return false
+    if (question) loading = load(question, isWish)
+    // Without a connection one request is enough.
+    const force = () => !!question?.force && settings.online
+    // An earlier pass may have begun it.
+    if (shown.isLoading) {
+      const isLoaded = await loading
+      if (!goesOn()) return false
+      if (isLoaded) void loadAround(force())
     }
-    if (canFollow() && shown.isKnown) return live.look(!!question?.force)
+    if (canFollow() && shown.isKnown) return live.look(force())
     live.rest()
     return false
   }
@@ -183,7 +185,7 @@ export function useScores(address: Address) {
   // ------------------------------------------------------------- loading
 
   async function load(question: Question, isWish: boolean): Promise<boolean> {
-    const { week, other, force } = question
+    const { week, other } = question
     const isTooSoon = !may(isNotBasic, other) && (week ? isScored(week) : !!game.isScoring())
     isRefused = !may(isActive, other) || isTooSoon
     if (isRefused) {
@@ -202,7 +204,6 @@ export function useScores(address: Address) {
     reportsAt = Date.now() + (useReportService().getExpiration() ?? Infinity)
     readCalendar()
     if (!address.isConfirmation) notices.tellAccess(team.value, calendar.isScored)
-    void loadAround(force)
     return true
   }
 
@@ -219,9 +220,9 @@ export function useScores(address: Address) {
   }
 
   /** What belongs to the period and may come later: its tournaments, and how the teams stand. */
-  async function loadAround(force?: boolean): Promise<void> {
+  async function loadAround(force: boolean): Promise<void> {
     const { week } = shown
-    if (!isInView || !week) return
+    if (!week) return
     const version = matchup.version()
     const [, report] = await Promise.allSettled([
       may(seesLiveScores) && live.schedule.load(week, force),
@@ -267,6 +268,7 @@ export function useScores(address: Address) {
     calendar,
     trouble,
     tournaments: live.tournaments,
+    isSilent: live.isSilent,
     schedule: live.schedule,
     refresh: () => ask({ week: shown.week, other: shown.other, force: true }),
     /** The matchup of another team of the league, or of one's own, in place of the one shown. */
