@@ -22,7 +22,8 @@ test('the pages about the game are swiped, and the way back leads over them', as
   await shown(page).locator('section:not([inert])').getByRole('link', { name: '5,000 FB$' }).first().tap()
   await expect(title).toHaveText('QOR Fantasy Buck$')
   await shown(page).getByRole('button', { name: 'Back' }).tap()
-  await expect(card('Playoffs, all leagues')).toBeInViewport()
+  const prizes = page.locator('section:not([inert])', { hasText: 'Playoffs, all leagues' })
+  await expect(prizes).toBeInViewport()
 
   await shown(page).getByRole('button', { name: 'Back' }).tap()
   await expect(title).toHaveText('Score Big')
