@@ -16,8 +16,8 @@ export const useAnnouncementService = defineStore('AnnouncementService', () => {
   const cache = useCacheService()
   const store = openStore('announcements')
 
-  /** A text, the app's own or the server's; a record with such `content`; or a list of them. */
-  function show(message: unknown, look: Look = 'info'): void {
+  /** A text, the app's own or the server's; a record with such `content`; or a list of them. False when none is new. */
+  function show(message: unknown, look: Look = 'info'): boolean {
     const { level, icon, maxAge } = typeof look === 'string' ? { level: look } : look
     const news: (string | OwnText)[] = []
     for (const text of textsOf(message)) {
@@ -26,6 +26,7 @@ export const useAnnouncementService = defineStore('AnnouncementService', () => {
       news.push(text)
     }
     if (news.length) $flash(level, news, icon)
+    return news.length > 0
   }
 
   /** How often in its time. */

@@ -71,23 +71,22 @@ export function RosterCtrl() {
 
   // ------------------------------------------------------------- the lineup
 
-  async function loadRoster(force = false): Promise<void> {
-    const isFirst = !lineup.value
-    const isTold = check.isTellable()
+  /** True when there was something to say. */
+  async function loadRoster(force = false): Promise<boolean> {
     const hadFailed = status.value === 'failed'
-    if (isFirst) status.value = 'loading'
+    if (!lineup.value) status.value = 'loading'
     try {
       const loaded = await trades.getRoster(force)
       status.value = 'ready'
-      if (!visible || !sameId(loaded.id, teamId)) return
+      if (!visible || !sameId(loaded.id, teamId)) return false
       // What was said of the failure is true no more.
       if (hadFailed) $flash()
-      const isChanged = dropPicks(loaded)
-      if (!isTold) check.notify()
-      if (isChanged || confirmation) setTimeout(endGlow, GLOW, loaded)
-      else messages.tell(loaded)
+      if (!dropPicks(loaded) && !confirmation) return messages.tell(loaded)
+      setTimeout(endGlow, GLOW, loaded)
+      return false
     } catch (reason) {
       if (!(reason instanceof Outdated)) await explain(reason)
+      return true
     }
   }
 

@@ -34,18 +34,18 @@ export function useLineupMessages({ isInView, tournaments, shown }: Screen) {
   const announcements = useAnnouncementService()
   const { hasBSF } = useTeam()
 
-  function tell(lineup: TradeTeam): void {
+  /** False when there is nothing to say. */
+  async function tell(lineup: TradeTeam): Promise<boolean> {
     const { razevivez, salarytotal, announcement, roster } = lineup
     const [cap, total] = [amount(razevivez), amount(salarytotal)]
     if (cap && isOver(total, cap)) {
       $flash.error(`Over the $${cap.toFixed(0)} salary cap ($${salarytotal}).`)
-    } else if (announcement) {
-      announcements.show(announcement)
-    } else {
-      const injured = game.isTrading() && isActive(lineup) && firstInjured(roster, isSettled)
-      if (injured) void tellInjury(injured, lineup)
-      else if (needsBenchsafe(lineup)) offerBenchsafe()
+      return true
     }
+    if (announcement) return announcements.show(announcement)
+    const injured = game.isTrading() && isActive(lineup) && firstInjured(roster, isSettled)
+    if (injured) return tellInjury(injured, lineup)
+    return needsBenchsafe(lineup) && offerBenchsafe()
   }
 
   /** Reported lately, or already on the course: it is too late to replace him. */
@@ -54,17 +54,19 @@ export function useLineupMessages({ isInView, tournaments, shown }: Screen) {
     return (!!start && dates.diff(start) <= 0) || announcements.hasShown(name) > 0
   }
 
-  async function tellInjury({ id, name }: Player, { protected: isProtected }: TradeTeam): Promise<void> {
+  async function tellInjury({ id, name }: Player, { protected: isProtected }: TradeTeam): Promise<boolean> {
     try {
       const { player } = await usePlayerService().findById(id)
       // Counted in any case, so that the next load tells of the next golfer.
       announcements.nowShown(name)
       const text = injuryText(player)
-      if (!text || !isInView()) return
+      if (!text || !isInView()) return false
       $flash.error(text, isProtected ? shieldCheckmark : undefined)
       shown()
+      return true
     } catch (reason) {
       log.info(`No word of the injury of golfer ${id}:`, reason)
+      return false
     }
   }
 
@@ -82,10 +84,10 @@ export function useLineupMessages({ isInView, tournaments, shown }: Screen) {
     )
   }
 
-  function offerBenchsafe(): void {
-    const text = own`Protect your lineup with <a data-run="promptForUpgrade">Benchsafe</a>℠`
-    announcements.show(text, { level: 'info', icon: shieldCheckmark })
+  function offerBenchsafe(): boolean {
     shown()
+    const text = own`Protect your lineup with <a data-run="promptForUpgrade">Benchsafe</a>℠`
+    return announcements.show(text, { level: 'info', icon: shieldCheckmark })
   }
 
   return { tell }

@@ -28,7 +28,8 @@ interface Screen {
   lineup(): TradeTeam | undefined
   /** Just saved: the confirmation is all that there is to say. */
   isConfirmation: boolean
-  loadRoster(): Promise<void>
+  /** True when the lineup itself gave something to say. */
+  loadRoster(): Promise<boolean>
   loadNews(force: boolean): Promise<void>
   /** The team has gone, or isn't set up. */
   leave(): void
@@ -77,15 +78,12 @@ export function useRosterCheck(screen: Screen) {
     const isStale = settings.online && sinceLast >= 5 * MINUTE && useTeamService().hasExpired()
     const isDue = !!interval && sinceLast >= interval.every - 1000
     const loads = entered || !screen.lineup() || isStale || isDue
-    if (loads) {
-      // What the phone has kept is brought up to date as soon as there is a connection again.
-      lastChecked = settings.online ? Date.now() : -Infinity
-      void screen.loadRoster()
-    }
+    // What the phone has kept is brought up to date as soon as there is a connection again.
+    if (loads) lastChecked = settings.online ? Date.now() : -Infinity
+    void speak(loads ? screen.loadRoster() : Promise.resolve(false))
     void loadTournaments()
     // The golfers have just changed, and with them the news.
     void screen.loadNews(entered && screen.isConfirmation)
-    if (isTellable()) notify()
     return interval && nextCheck(interval.every, interval.fromLast && !loads ? sinceLast : 0)
   }
 
@@ -107,8 +105,16 @@ export function useRosterCheck(screen: Screen) {
 
   // ------------------------------------------------------------- notices
 
-  /** Between the tradings it matters whether there are golfers: the first lineup is waited for. */
-  const isTellable = () => !!screen.lineup() || !!calendar.isTrading
+  /**
+   * One notice at a time, and the lineup's own first. Where it takes long to come, the calendar doesn't wait for
+   * it, unless it matters whether there are golfers.
+   */
+  async function speak(loading: Promise<boolean>): Promise<void> {
+    const patience = new Promise<boolean>((end) => setTimeout(end, 1000, false))
+    const isKnown = !!screen.lineup() || !!calendar.isTrading
+    const isSaid = await (isKnown ? Promise.race([loading, patience]) : loading)
+    if (!isSaid && screen.isInView()) notify()
+  }
 
   function notify(): void {
     if (screen.isConfirmation) return
@@ -159,5 +165,5 @@ export function useRosterCheck(screen: Screen) {
   /** The next notice keeps its distance from this one. */
   const shown = () => void (lastShown = Date.now())
 
-  return { calendar, tournaments, isTellable, notify, shown }
+  return { calendar, tournaments, shown }
 }
