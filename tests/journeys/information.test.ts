@@ -8,7 +8,6 @@ test('the pages about the game are swiped, and the way back leads over them', as
   await signIn('rowan')
   await open('/member/about', 'google')
   const title = shown(page).locator('ion-title')
-  const card = (name: string) => shown(page).locator('section:not([inert])').getByRole('heading', { name })
   await expect(title).toHaveText('How to Play')
 
   await shown(page)
@@ -16,14 +15,14 @@ test('the pages about the game are swiped, and the way back leads over them', as
     .evaluate((strip) => strip.scrollBy({ left: strip.clientWidth }))
   await expect(title).toHaveText('Score Big')
   await shown(page).getByRole('link', { name: 'Prizes', exact: true }).tap()
-  await expect(card('Playoffs, all leagues')).toBeVisible()
+  const prizes = page.locator('.swipe-card:not([inert])', { hasText: 'Playoffs, all leagues' })
+  await expect(prizes).toBeInViewport({ ratio: 0.99 })
 
   // Another screen in between doesn't lose the place.
   await shown(page).locator('section:not([inert])').getByRole('link', { name: '5,000 FB$' }).first().tap()
   await expect(title).toHaveText('QOR Fantasy Buck$')
   await shown(page).getByRole('button', { name: 'Back' }).tap()
-  const prizes = page.locator('section:not([inert])', { hasText: 'Playoffs, all leagues' })
-  await expect(prizes).toBeInViewport()
+  await expect(prizes).toBeInViewport({ ratio: 0.99 })
 
   await shown(page).getByRole('button', { name: 'Back' }).tap()
   await expect(title).toHaveText('Score Big')
