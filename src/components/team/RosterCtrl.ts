@@ -2,11 +2,10 @@ import { computed, nextTick, ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
-import { usePlace } from '@/app/place'
 import { sameId } from '@/app/readers'
 import { Outdated } from '@/app/request'
 import { onScreen } from '@/app/screen'
-import { $flash, own } from '@/components/flash'
+import { $flash } from '@/components/flash'
 import { call } from '@/components/contact/telephone'
 import { useGameService } from '@/components/game/GameService'
 import { useAnalyticsService } from '@/components/general/AnalyticsService'
@@ -16,8 +15,8 @@ import { useLoginService } from '@/components/login/LoginService'
 import { offerOperations } from '@/components/news/operations'
 import { usePushNotifyService } from '@/components/notify/PushNotifyService'
 import { useQuickActionService } from '@/components/notify/QuickActionService'
-import { useRateAppService } from '@/components/notify/RateAppService'
 import { useSettingsService } from '@/components/settings/SettingsService'
+import { useConfirmation } from './confirmation'
 import { useLineupMessages } from './lineupMessages'
 import { useLineupNews } from './lineupNews'
 import { useLineupUpgrades } from './lineupUpgrades'
@@ -34,7 +33,7 @@ const GLOW = 5000
 /** The team's lineup: who plays, what is new about them, and where each trade begins. */
 export function RosterCtrl() {
   const router = useRouter()
-  const { confirmation } = usePlace().params
+  const isConfirmation = useConfirmation()
   const settings = useSettingsService()
   const login = useLoginService()
   const trades = useTradeService()
@@ -61,7 +60,7 @@ export function RosterCtrl() {
   const check = useRosterCheck({
     isInView,
     lineup: () => lineup.value,
-    isConfirmation: !!confirmation,
+    isConfirmation,
     loadRoster,
     loadNews,
     leave,
@@ -81,7 +80,7 @@ export function RosterCtrl() {
       if (!visible || !sameId(loaded.id, teamId)) return false
       // What was said of the failure is true no more.
       if (hadFailed) $flash()
-      if (!dropPicks(loaded) && !confirmation) return messages.tell(loaded)
+      if (!dropPicks(loaded) && !isConfirmation) return messages.tell(loaded)
       setTimeout(endGlow, GLOW, loaded)
       return false
     } catch (reason) {
@@ -184,8 +183,7 @@ export function RosterCtrl() {
   onScreen({
     entering: () => (activated.value = false),
     shown() {
-      if (confirmation) confirm(confirmation)
-      else upgrades.checkPurchases()
+      if (!isConfirmation) upgrades.checkPurchases()
       track()
       startServices()
     },
@@ -193,15 +191,6 @@ export function RosterCtrl() {
   })
   listen('event:payment', () => nextTick(upgrades.checkPurchases))
   listen('app:upgrade', () => useUpdateService().showPrompt())
-
-  let confirmed = false
-
-  function confirm(number: string): void {
-    if (confirmed) return
-    confirmed = true
-    $flash.success(own`Saved. Confirmation #${number.replace(/^\d+-/, '')}`)
-    setTimeout(useRateAppService().promptForRating, 750)
-  }
 
   function startServices(): void {
     useQuickActionService().update()
@@ -237,7 +226,7 @@ export function RosterCtrl() {
     canProtect,
     offer: upgrades.offer,
     promptForUpgrade: upgrades.promptForUpgrade,
-    answerOffer: upgrades.answerOffer,
+    answerOffer: upgrades.answer,
     benchsafe: `${address}/autosub`,
   }
 }

@@ -1,8 +1,9 @@
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { useGameService } from '@/components/game/GameService'
 import { useAnalyticsService } from '@/components/general/AnalyticsService'
 import { useLoginService } from '@/components/login/LoginService'
+import { useMember } from '@/components/member/useMember'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import type { TeamFrame } from '@/components/team/useTeam'
 import { offerFor, pictureFor, type OfferKind } from './offers'
@@ -17,7 +18,12 @@ export interface Offer {
 export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, speaksOfBenchsafe = false) {
   const router = useRouter()
   const game = useGameService()
+  const { config } = useMember()
   const offer = ref<Offer>()
+  /** Those who look the app over for a store see only what that store sells. */
+  const isOffered = computed(
+    () => !!config.isUpgrade && (!config.isReviewer || config.usePayment === config.platform),
+  )
 
   function promptForUpgrade(): void {
     if (!game.isUpgrade() || !team.value?.code) return
@@ -45,7 +51,7 @@ export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, speaksOfBen
     if (url) useAnalyticsService().trackView({ location, title: name && `Upgrade ${name}` })
   }
 
-  return { offer, promptForUpgrade, answer }
+  return { isOffered, offer, promptForUpgrade, answer }
 }
 
 export type UpgradeOffer = ReturnType<typeof useUpgradeOffer>

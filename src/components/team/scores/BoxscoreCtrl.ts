@@ -4,16 +4,16 @@ import { usePlace } from '@/app/place'
 import { count, sameId } from '@/app/readers'
 import { onScreen } from '@/app/screen'
 import { call } from '@/components/contact/telephone'
-import { $flash, own } from '@/components/flash'
+import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { useAnalyticsService } from '@/components/general/AnalyticsService'
 import { isActive, isBasic, refreshesAfterScoring } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
 import { useMember } from '@/components/member/useMember'
 import { offerOperations } from '@/components/news/operations'
-import { useRateAppService } from '@/components/notify/RateAppService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { useUpgradeOffer } from '@/components/upgrade/upgradeOffer'
+import { useConfirmation } from '../confirmation'
 import { useTeam } from '../useTeam'
 import { useGolferStats } from './golferStats'
 import { lineupRows } from './lineups'
@@ -36,12 +36,12 @@ export function BoxscoreCtrl() {
   const { team, teamId, address } = frame
   const { config, mycodes, myleagues } = useMember()
   const inStandings = state === STANDINGS
-  const { confirmation } = params
+  const isConfirmation = useConfirmation()
 
   const scores = useScores({
     week: count(params.week),
     other: sameId(params.rteamId, teamId) ? undefined : params.rteamId || undefined,
-    isConfirmation: !!confirmation,
+    isConfirmation,
   })
   const { shown, calendar, trouble, tournaments } = scores
 
@@ -108,13 +108,11 @@ export function BoxscoreCtrl() {
     return isOn && !isHidden.value && !isBasic(team.value) && !isFinal.value
   })
 
-  /** Those who look the app over for a store see only what that store sells. */
-  const isOffered = computed(
-    () => !!config.isUpgrade && (!config.isReviewer || config.usePayment === config.platform),
-  )
   const canUpgrade = computed(() => {
     const waits = refreshesAfterScoring(team.value) && !(shown.week && calendar.current)
-    return isOffered.value && !shown.isLoading && !!team.value?.code && (!isActive(team.value) || waits)
+    return (
+      upgrade.isOffered.value && !shown.isLoading && !!team.value?.code && (!isActive(team.value) || waits)
+    )
   })
 
   // ------------------------------------------------------------- ways from here
@@ -164,7 +162,6 @@ export function BoxscoreCtrl() {
       else if (!team.value?.code) leave()
     },
     shown() {
-      if (confirmation) confirm(confirmation)
       track()
     },
     left: () => (activated.value = undefined),
@@ -174,15 +171,6 @@ export function BoxscoreCtrl() {
   function leave(): void {
     $flash.info(team.value ? 'Team not available yet.' : 'Team no longer available.')
     void router.replace('/member/teams')
-  }
-
-  let isConfirmed = false
-
-  function confirm(number: string): void {
-    if (isConfirmed) return
-    isConfirmed = true
-    $flash.success(own`Saved. Confirmation #${number.replace(/^\d+-/, '')}`)
-    setTimeout(useRateAppService().promptForRating, 750)
   }
 
   function track(other: Id | undefined = shown.other): void {
@@ -205,15 +193,35 @@ export function BoxscoreCtrl() {
   const { offer, promptForUpgrade, answer: answerOffer } = upgrade
 
   return {
-    ...{ title, back, schedule, canUpgrade, liveStatus: scores.liveStatus },
-    ...{ shown, trouble, tournaments, status, isFinal, isUnofficial, rows, lines, empty },
+    title,
+    back,
+    schedule,
+    canUpgrade,
+    liveStatus: scores.liveStatus,
+    shown,
+    trouble,
+    tournaments,
+    status,
+    isFinal,
+    isUnofficial,
+    rows,
+    lines,
+    empty,
     isActive: computed(() => isActive(team.value)),
     isHidden,
     hasLeague: computed(() => !inStandings && isActive(team.value)),
-    offersLiveStats: computed(() => isOffered.value && refreshesAfterScoring(team.value)),
-    ...{ golferAddress, tournamentAddress, teamAddress },
-    ...{ activated, openGolfer, viewTeam, switches, doRefresh },
-    ...{ offer, promptForUpgrade, answerOffer },
+    offersLiveStats: computed(() => upgrade.isOffered.value && refreshesAfterScoring(team.value)),
+    golferAddress,
+    tournamentAddress,
+    teamAddress,
+    activated,
+    openGolfer,
+    viewTeam,
+    switches,
+    doRefresh,
+    offer,
+    promptForUpgrade,
+    answerOffer,
     ...useGolferStats(scores),
   }
 }

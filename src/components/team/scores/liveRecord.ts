@@ -107,7 +107,16 @@ function readGolfer(data: Fields, { inPlayoffs, photos }: FeedContext): ScoredGo
   const photo = photoOf(records(detail))
   return [
     readScoredGolfer({
-      ...{ id, name, position, team, headline, total, protected: covered, status, stats, salary },
+      id,
+      name,
+      position,
+      team,
+      headline,
+      total,
+      protected: covered,
+      status,
+      stats,
+      salary,
       photo: photo && photos + photo,
     }),
   ]

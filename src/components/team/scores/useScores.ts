@@ -254,7 +254,9 @@ export function useScores(address: Address) {
     const own = shown.other && useLoginService().getTeam(shown.other)
     return liveStatus({
       waiting: loop.waiting.value,
-      ...{ paused, online, battery },
+      paused,
+      online,
+      battery,
       week: shown.week,
       isScored: calendar.isScored,
       codes: [team.value?.code, own && own.code].filter((code) => !!code) as string[],
