@@ -34,7 +34,7 @@ export function BoxscoreCtrl() {
   const { state, params } = usePlace()
   const frame = useTeam()
   const { team, teamId, address } = frame
-  const { config, mycodes, myleagues } = useMember()
+  const { mycodes, myleagues } = useMember()
   const inStandings = state === STANDINGS
   const isConfirmation = useConfirmation()
 

@@ -1,0 +1,22 @@
+import { usePlace } from '@/app/place'
+import { onScreen } from '@/app/screen'
+import { $flash, own } from '@/components/flash'
+import { useRateAppService } from '@/components/notify/RateAppService'
+
+/**
+ * A screen to which a sale or a saved lineup leads has the number of it in its address, and tells it once. True on
+ * such a screen: it has nothing else to say.
+ */
+export function useConfirmation(): boolean {
+  const { confirmation } = usePlace().params
+  let isTold = !confirmation
+  onScreen({
+    shown() {
+      if (isTold) return
+      isTold = true
+      $flash.success(own`Saved. Confirmation #${confirmation!.replace(/^\d+-/, '')}`)
+      setTimeout(useRateAppService().promptForRating, 750)
+    },
+  })
+  return !!confirmation
+}
