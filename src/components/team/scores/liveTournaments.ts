@@ -11,8 +11,8 @@ export interface RunningTournament extends ScheduleEvent {
 const OLDEST = 10
 
 /**
- * The tournaments of a screen after a live feed. Those that were there stay the same records. `since`: ms since
- * the feed before.
+ * The tournaments of a screen after a live feed. Those that were there stay the same records, and the list stays the
+ * same while none comes or goes: nothing is drawn anew then. `since`: ms since the feed before.
  */
 export function followTournaments(
   held: RunningTournament[],
@@ -32,6 +32,7 @@ export function followTournaments(
   const arrived = feed.filter(
     ({ id, status }) => status && !isOutcome(status) && !held.some((known) => sameId(known.id, id)),
   )
+  if (!arrived.length && followed.length === held.length) return held
   return [...followed, ...arrived.map((event) => ({ ...event, age: 0 })).reverse()]
 }
 

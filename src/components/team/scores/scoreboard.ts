@@ -35,13 +35,14 @@ export const lineOf = (teams: ScoredTeam[]): ScoreLine => ({
   teams,
 })
 
-/** Puts the lines in order after points have changed. Only who is truly ahead takes the lead. */
+/** The lines in order after points have changed; the same list when it still is. Only who is truly ahead leads. */
 export function rearrange(lines: ScoreLine[]): ScoreLine[] {
   for (const { teams } of lines) {
     const [leader, other] = teams
     if (other && (other.total ?? -1) > (leader!.total ?? -1)) teams.reverse()
   }
-  return [...lines].sort((a, b) => byScore(a.teams[0]!, b.teams[0]!))
+  const sorted = [...lines].sort((a, b) => byScore(a.teams[0]!, b.teams[0]!))
+  return sorted.some((line, place) => line !== lines[place]) ? sorted : lines
 }
 
 export const holds = ({ teams }: ScoreLine, id: unknown): boolean => teams.some((team) => sameId(team.id, id))
