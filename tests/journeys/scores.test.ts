@@ -25,12 +25,9 @@ test('the scores follow the play under the member’s eyes', async ({ page, game
   await open(scores)
   await expect(matchup(page).getByText('Ansgrave & District Open')).toBeVisible()
 
-  // Neither the place that was scrolled to nor an open card gets lost.
+  // The place that was scrolled to doesn't get lost.
   await league(page).scrollIntoViewIfNeeded()
   const place = await league(page).boundingBox()
-  await shown(page).getByRole('link', { name: /Marsh/ }).first().dispatchEvent('contextmenu')
-  const card = page.getByRole('dialog')
-  await expect(card.getByRole('heading', { name: 'Alden Marsh' })).toBeVisible()
 
   const orders = new Set<string>()
   for (let turn = 0; turn < 4; turn++) {
@@ -56,7 +53,6 @@ test('the scores follow the play under the member’s eyes', async ({ page, game
     orders.add(String(lines.map((line) => line.split('\n')[0])))
   }
   expect(orders.size).toBeGreaterThan(1)
-  await expect(card).toBeVisible()
   expect(await league(page).boundingBox()).toMatchObject({ y: place!.y })
 })
 

@@ -8,7 +8,10 @@ import type { useScores } from './useScores'
 
 type Id = number | string
 
-/** The golfer whose numbers show on top of the matchup. He is found anew when the matchup comes anew. */
+/**
+ * The golfer whose numbers show on top of the matchup. He is found anew when the matchup comes anew. Nothing on the
+ * screen opens them by now: a tap leads to the golfer's page.
+ */
 export function useGolferStats({ shown, schedule }: ReturnType<typeof useScores>) {
   const opened = ref<{ team: Id; golfer: Id }>()
 

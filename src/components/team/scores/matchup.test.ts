@@ -126,6 +126,7 @@ it.each<[string, Partial<LiveFeed>]>([
     'a golfer on the screen',
     { teams: [{ teamid: '7', disqualified: false, roster: [{ playerid: 'ann' }] }] },
   ],
+  ['a team that plays', { teams: [...feed([]).teams, { teamid: '9', disqualified: false, roster: [] }] }],
 ])('tells when %s has no place in the other', (_, facts) => {
   expect(followFeed(matchup(), feed(still, facts), true).fits).toBe(false)
 })

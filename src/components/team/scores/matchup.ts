@@ -47,7 +47,8 @@ export interface Followed {
 /** Writes a live feed into the records on the screen. */
 export function followFeed(shown: Matchup, feed: LiveFeed, isPlayed: boolean): Followed {
   const changed = new Set<Marked>()
-  let fits = feed.scoreboard.length > 0
+  const isShown = ({ teamid }: { teamid: unknown }) => shown.teams.some(({ id }) => sameId(id, teamid))
+  let fits = feed.scoreboard.length > 0 && feed.teams.every(isShown)
 
   const golfers = new Map(feed.player.map((golfer) => [String(golfer.id), golfer]))
   for (const team of shown.teams) {
@@ -57,12 +58,9 @@ export function followFeed(shown: Matchup, feed: LiveFeed, isPlayed: boolean): F
     if (!followLineup(team, lineup, golfers, isPlayed, changed) || lineup.length > told.length) fits = false
   }
 
-  const others = shown.lines
-    .flatMap(({ teams }) => teams)
-    .filter(({ id }) => !shown.teams.some((team) => sameId(team.id, id)))
-  for (const { teamid, total } of feed.scoreboard) {
-    if (shown.teams.some(({ id }) => sameId(id, teamid))) continue
-    const team = others.find(({ id }) => sameId(id, teamid))
+  const league = shown.lines.flatMap(({ teams }) => teams)
+  for (const { teamid, total } of feed.scoreboard.filter((one) => !isShown(one))) {
+    const team = league.find(({ id }) => sameId(id, teamid))
     if (!team) fits = false
     else if (total !== undefined && total !== team.total) {
       team.total = total

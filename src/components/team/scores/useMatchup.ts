@@ -52,6 +52,9 @@ export function useMatchup() {
     shown.isLoading = true
     try {
       const report = await useBoxscoreService().getBoxscore(week, other, force)
+      const isWhole = report.boxscore && report.league
+      // Part of an answer doesn't take the place of a whole one.
+      if (!isWhole && shown.teams.length) throw new Error('No boxscore available.')
       if (own === newest) show(report, other)
     } catch (reason) {
       if (own === newest) throw reason

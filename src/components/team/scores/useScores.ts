@@ -76,10 +76,10 @@ export function useScores(address: Address) {
   const canFollow = () =>
     isInView && settings.hasLive && isScored(shown.week) && shown.week === wantedWeek() && may(seesLiveScores)
 
-  /** 0 before there is a period for this team. */
+  /** 0 before there is a period for this team, and for one that sees no scores at all. */
   function wantedWeek(): number {
     const current = game.getCurrent()
-    if (!current) return 0
+    if (!current || !isActive(team.value)) return 0
     return address.week || (may(isNotBasic) ? current : game.hasStarted()) || 0
   }
 

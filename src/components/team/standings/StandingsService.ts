@@ -31,6 +31,8 @@ type ReportKind = 'standings' | 'week' | 'matchup'
 interface Question<T> {
   kind: ReportKind
   week?: number
+  /** A playoff league, in place of the one that the team is in. */
+  league?: Id
   force: boolean
   read(reply: Reply): T
   /** The period that a report tells of. */
@@ -47,21 +49,24 @@ export const useStandingsService = defineStore('StandingsService', () => {
   let questions = 0
   const answered = new Map<string, number>()
 
-  const keyOf = (kind: ReportKind, week?: Id) =>
-    ['/team', login.getTeam()?.id, kind, week].filter((part) => part !== undefined).join('/')
+  const join = (...parts: (Id | undefined)[]) =>
+    parts.flatMap((part) => (part === undefined ? [] : encodeURIComponent(part))).join('/')
+  const keyOf = (kind: ReportKind, week?: Id, league?: Id) =>
+    `/team/${join(login.getTeam()?.id, kind, week, league)}`
 
-  async function load<T extends object>({ kind, week, force, read, weekOf }: Question<T>): Promise<T> {
+  async function load<T extends object>(question: Question<T>): Promise<T> {
+    const { kind, week, league, force, read, weekOf } = question
     const team = viewer(isActive)
-    const key = keyOf(kind, week)
+    const key = keyOf(kind, week, league)
     const number = ++questions
     const { id } = game.getDetails()
-    const path = kind === 'week' && week ? `week/${week}` : kind
+    const path = kind === 'week' ? join(team.id, kind, week, league) : join(team.id, kind)
     return ask({
       store,
       key,
       force,
       anew: true,
-      url: `${useSettingsService().apiUrl}${await gamePath()}/team/${encodeURIComponent(team.id)}/${path}/`,
+      url: `${useSettingsService().apiUrl}${await gamePath()}/team/${path}/`,
       data: {
         game: id,
         teamid: team.id,
@@ -83,10 +88,11 @@ export const useStandingsService = defineStore('StandingsService', () => {
     })
   }
 
-  const loadTable = (kind: 'standings' | 'week', week: number | undefined, force: boolean) =>
+  const loadTable = (kind: 'standings' | 'week', week: number | undefined, force: boolean, league?: Id) =>
     load<StandingsReport>({
       kind,
       week,
+      league,
       force,
       read(reply) {
         const report = readStandings(reply)
@@ -103,6 +109,10 @@ export const useStandingsService = defineStore('StandingsService', () => {
   /** The best teams of a period; without a week, of the one being scored or scored last. */
   const getWeekly = (week?: number, force = false): Promise<StandingsReport> =>
     loadTable('week', count(week) || scored(), force)
+
+  /** The table of any playoff league after a round. */
+  const getPlayoffs = (week: number, league: Id, force = false): Promise<StandingsReport> =>
+    loadTable('week', week, force, league)
 
   const scored = () => count(game.isScoring()) || undefined
 
@@ -141,5 +151,5 @@ export const useStandingsService = defineStore('StandingsService', () => {
   const clearCache = () => cache.clear(store)
   listen('event:logout', clearCache)
 
-  return { getStandings, getWeekly, getSchedule, getTeamRecord, hasExpired, clearCache }
+  return { getStandings, getWeekly, getPlayoffs, getSchedule, getTeamRecord, hasExpired, clearCache }
 })
