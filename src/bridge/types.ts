@@ -27,6 +27,8 @@ export interface Bridge {
   documents?: DocumentFacility
   transitions?: TransitionFacility
   keepAwake?: KeepAwakeFacility
+  /** The store that the app came from, where it sells inside the app. */
+  billing?: Billing
   /** iPhone only. */
   attribution?: AttributionFacility
   /** Record usage in place of the page's own library: by category, or as events with named fields. */
@@ -244,6 +246,59 @@ export interface KeepAwakeFacility {
   on(): void
   off(): void
 }
+
+/** A store's own shop for what is used up: bought, recorded with the game, then finished, so that it can be bought again. */
+export interface Billing {
+  store: 'Google' | 'iOS' | 'Amazon'
+  /** How many of one product a purchase can hold. */
+  maxQuantity: number
+  /**
+   * Resolves with those of the products that the store sells; rejects when it can't be reached. May be
+   * called again. `delivered` hears of every purchase whenever the store tells of it, which can be more
+   * than once, before `buy` has settled, or days later: the charge says whether it is a new one.
+   */
+  start(products: string[], delivered: (purchase: StorePurchase) => void): Promise<StoreProduct[]>
+  /** Settles when the member is done with the store's questions. One at a time; rejects only before the start. */
+  buy(product: string, quantity?: number): Promise<Bought>
+  /** Paid for and not yet finished. Rejects when the store didn't answer: what was known then still holds. */
+  unfinished(): Promise<StorePurchase[]>
+  /** Tells the store that the member has what was paid for; rejects when it didn't take note. */
+  finish(purchase: StorePurchase): Promise<void>
+  /** Sells without money, to try things out. Known after the start, and not to every store. */
+  sandbox?(): boolean | undefined
+}
+
+export interface StoreProduct {
+  /** Its name at the store, as given to `start`. */
+  id: string
+  title: string
+  price: number
+  /** "USD"; '' when the store doesn't tell. */
+  currency: string
+  /** The price as the store writes it: "$24.99". */
+  priceText: string
+}
+
+export interface StorePurchase {
+  /** The product's name at the store. */
+  product: string
+  /** The store's number for the payment: no other purchase has it. */
+  charge: string
+  /** What the game's server proves the purchase with. */
+  receipt: string
+  /** How many the store sold, which may be fewer than were asked for. */
+  quantity: number
+  /** The store gave the money back. */
+  canceled: boolean
+}
+
+export type Bought =
+  | { outcome: 'bought'; purchase: StorePurchase }
+  /**
+   * waiting: somebody has to approve first, such as a parent; `delivered` tells when that has happened.
+   * owned: an earlier purchase isn't finished, see `unfinished`. `reason` is the store's own text.
+   */
+  | { outcome: 'waiting' | 'canceled' | 'owned' | 'unavailable' | 'failed'; reason?: string }
 
 /** The phone's maker knows which search ad led to the app. */
 export interface AttributionFacility {
