@@ -1,6 +1,28 @@
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
 
+// What stands on what, from the ground up; `a|b` share a floor. What each room is for: docs/architecture.md.
+const rooms =
+  `bridge app|settings markup flash layout general game login usage links notify ads payment contact
+  player live news player/pages reg guide splash|member team upgrade team/messages team/trade team/standings
+  team/scores team/lineup startup`.match(/\S+/g)
+
+const limit = (...patterns) => ['error', { patterns }]
+const standIns = { group: ['**/local/**'], message: 'The app never imports the stand-ins.' }
+const detours = { regex: '^\\.\\.?/.+/|^\\.\\./', message: 'Write "@/..." for a file of another folder.' }
+
+/** Each room uses only what lies below it. Screens, which only the router opens, may use every room. */
+const order = rooms.map((room, floor) => ({
+  files: room.split('|').flatMap((name) => [`src/${name}/**`, `src/components/${name}/**`]),
+  ignores: ['**/[a-z]*.vue', '**/*Ctrl.ts'],
+  rules: {
+    'no-restricted-imports': limit(standIns, detours, {
+      regex: `^@/(components/)?((${rooms.slice(floor + 1).join('|')})(/|$)|.*Ctrl$)`,
+      message: 'This room lies above: see "Rooms" in docs/architecture.md.',
+    }),
+  },
+}))
+
 export default tseslint.config(
   { ignores: ['dist/', 'node_modules/', 'test-results/', 'playwright-report/', '.cache/'] },
   ...tseslint.configs.recommended,
@@ -13,13 +35,10 @@ export default tseslint.config(
       'vue/multi-word-component-names': 'off',
       'vue/no-deprecated-slot-attribute': 'off',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
-      // What stands on what: screens on services, services on the core, the core on the bridge.
-      'no-restricted-imports': [
-        'error',
-        { patterns: [{ group: ['**/local/**'], message: 'The app never imports the stand-ins.' }] },
-      ],
+      'no-restricted-imports': limit(standIns),
     },
   },
+  ...order,
   {
     files: ['local/**', 'tests/**', 'scripts/**', '*.ts', 'src/**/*.test.ts'],
     rules: { 'no-restricted-imports': 'off' },

@@ -41,6 +41,9 @@ export interface AppEvents {
   'news:player': []
   'news:game': []
 
+  /** A tapped link of a text that came from outside. */
+  'link:follow': [link: string, element: HTMLElement]
+
   'flash:message': [messages: unknown[], acknowledge: () => void]
   'flash:cleanup': [removed: unknown]
 }

@@ -45,3 +45,6 @@ function maskedError(error: Error): Error {
   copy.stack = maskedText(error.stack ?? '')
   return copy
 }
+
+/** For logs and records of addresses: the query and what follows may hold the member's token. */
+export const withoutQuery = (address: string) => address.replace(/[?#].*$/s, '')

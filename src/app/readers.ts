@@ -41,6 +41,10 @@ export const cents = (value: number): number => Math.round(value * 100) / 100
 export const sameId = (a: unknown, b: unknown): boolean =>
   a !== null && a !== undefined && b !== null && b !== undefined && String(a) === String(b)
 
+/** Some replies put the id into a record. */
+export const idOf = (value: unknown): number | string | undefined =>
+  ((isRecord(value) ? value.id : value) as number | string) || undefined
+
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 

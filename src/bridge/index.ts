@@ -1,4 +1,4 @@
-import { browserBridge } from './browser'
+import { browserBridge } from '@/bridge/browser'
 import type { Bridge } from './types'
 
 export type * from './types'
@@ -30,7 +30,7 @@ export function provideBridge(loader: () => Promise<Bridge>): void {
 }
 
 let load = async (): Promise<Bridge> =>
-  inNativeShell() ? (await import('./native')).nativeBridge() : browserBridge()
+  inNativeShell() ? (await import('@/bridge/native')).nativeBridge() : browserBridge()
 
 /** The native shell lays its message channel into the page before any script runs. */
 function inNativeShell(): boolean {

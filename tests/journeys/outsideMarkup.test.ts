@@ -11,7 +11,7 @@ async function cleaner(): Promise<string> {
     logLevel: 'error',
     build: {
       write: false,
-      lib: { entry: 'src/components/news/safeMarkup.ts', formats: ['iife'], name: 'cleaner' },
+      lib: { entry: 'src/components/markup/safeMarkup.ts', formats: ['iife'], name: 'cleaner' },
     },
   })
   const [{ output }] = built as { output: { code: string }[] }[]

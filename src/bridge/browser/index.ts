@@ -1,4 +1,4 @@
-import type { Bridge } from '../types'
+import type { Bridge } from '@/bridge/types'
 import { keepAwakeFacility } from './keepAwake'
 import { positionFacility } from './position'
 import { browserSignals } from './signals'

@@ -1,4 +1,4 @@
-import type { KeepAwakeFacility } from '../types'
+import type { KeepAwakeFacility } from '@/bridge/types'
 
 /** Absent where the web view can't keep the screen on. */
 export function keepAwakeFacility(): KeepAwakeFacility | undefined {

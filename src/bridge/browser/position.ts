@@ -1,4 +1,4 @@
-import type { Position, PositionFacility } from '../types'
+import type { Position, PositionFacility } from '@/bridge/types'
 
 export function positionFacility(): PositionFacility | undefined {
   if (!navigator.geolocation) return undefined

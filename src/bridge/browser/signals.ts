@@ -1,4 +1,4 @@
-import type { Signals, Stop } from '../types'
+import type { Signals, Stop } from '@/bridge/types'
 
 /** What a page learns by itself: a hidden page is a paused app. */
 export function browserSignals(): Signals {

@@ -1,5 +1,5 @@
-import { signal } from '../signal'
-import type { InAppBrowserFacility, InAppWindow } from '../types'
+import { signal } from '@/bridge/signal'
+import type { InAppBrowserFacility, InAppWindow } from '@/bridge/types'
 
 const EVERY = 250
 

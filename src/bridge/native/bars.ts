@@ -1,6 +1,6 @@
 import { SystemBars, SystemBarsStyle, SystemBarType } from '@capacitor/core'
 import { StatusBar, Style } from '@capacitor/status-bar'
-import type { NavigationBarFacility, StatusBarFacility } from '../types'
+import type { NavigationBarFacility, StatusBarFacility } from '@/bridge/types'
 import { wish } from './subscription'
 
 let overlaid = false

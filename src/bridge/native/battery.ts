@@ -1,6 +1,6 @@
 import { Device } from '@capacitor/device'
-import { on } from '../browser/signals'
-import type { Signals } from '../types'
+import { on } from '@/bridge/browser/signals'
+import type { Signals } from '@/bridge/types'
 
 const EVERY = 60_000
 

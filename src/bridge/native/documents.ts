@@ -1,6 +1,6 @@
 import { FileOpener } from '@capacitor-community/file-opener'
 import { Directory, Filesystem } from '@capacitor/filesystem'
-import type { DocumentFacility } from '../types'
+import type { DocumentFacility } from '@/bridge/types'
 import { fetchFile } from './fetchFile'
 
 const NO_APP = '8'

@@ -1,6 +1,6 @@
 import { Capacitor } from '@capacitor/core'
 import { Directory, Filesystem } from '@capacitor/filesystem'
-import type { ImageCacheFacility } from '../types'
+import type { ImageCacheFacility } from '@/bridge/types'
 import { fetchFile } from './fetchFile'
 import { wish } from './subscription'
 

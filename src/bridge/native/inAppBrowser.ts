@@ -1,6 +1,6 @@
 import { InAppBrowser, type OpenWebViewOptions } from '@capgo/inappbrowser'
-import { windowSignals } from '../browser/windows'
-import type { InAppBrowserFacility } from '../types'
+import { windowSignals } from '@/bridge/browser/windows'
+import type { InAppBrowserFacility } from '@/bridge/types'
 import { subscription, wish } from './subscription'
 
 /** How long a page that replaces another one takes to show up, at most. */

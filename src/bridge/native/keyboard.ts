@@ -1,5 +1,5 @@
 import { Keyboard } from '@capacitor/keyboard'
-import type { KeyboardFacility } from '../types'
+import type { KeyboardFacility } from '@/bridge/types'
 import { subscription, wish } from './subscription'
 
 export function keyboardFacility(): KeyboardFacility {

@@ -1,6 +1,6 @@
 import { Network, type ConnectionStatus } from '@capacitor/network'
-import { signal } from '../signal'
-import type { ConnectionType, NetworkFacility } from '../types'
+import { signal } from '@/bridge/signal'
+import type { ConnectionType, NetworkFacility } from '@/bridge/types'
 
 export async function networkFacility(): Promise<NetworkFacility> {
   const changed = signal<[ConnectionType]>()

@@ -1,6 +1,6 @@
 import { Capacitor } from '@capacitor/core'
 import { Device } from '@capacitor/device'
-import type { PlatformFacts } from '../types'
+import type { PlatformFacts } from '@/bridge/types'
 
 export async function platformFacts(): Promise<PlatformFacts> {
   // The app must start whatever this answers; without the facts it treats the device as any other.

@@ -1,6 +1,6 @@
 import type { PermissionState } from '@capacitor/core'
 import { Geolocation } from '@capacitor/geolocation'
-import type { PositionFacility } from '../types'
+import type { PositionFacility } from '@/bridge/types'
 
 export const position: PositionFacility = {
   // The question itself fails while the device's location switch is off.

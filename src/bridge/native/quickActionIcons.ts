@@ -1,5 +1,5 @@
 import { addCircle, golf, logOut, people, personCircle, podium, syncCircle } from 'ionicons/icons'
-import type { QuickAction } from '../types'
+import type { QuickAction } from '@/bridge/types'
 
 type Icon = QuickAction['icon']
 

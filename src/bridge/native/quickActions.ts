@@ -1,5 +1,5 @@
 import { AppShortcuts } from '@capawesome/capacitor-app-shortcuts'
-import type { QuickActionFacility } from '../types'
+import type { QuickActionFacility } from '@/bridge/types'
 import { subscription } from './subscription'
 
 /** More are shown nowhere, and Android refuses a long list as a whole. */

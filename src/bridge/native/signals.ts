@@ -1,5 +1,5 @@
 import { App } from '@capacitor/app'
-import type { NetworkFacility, Signals, Stop } from '../types'
+import type { NetworkFacility, Signals, Stop } from '@/bridge/types'
 import { onBattery } from './battery'
 import { subscription } from './subscription'
 

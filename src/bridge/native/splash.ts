@@ -1,5 +1,5 @@
 import { SplashScreen } from '@capacitor/splash-screen'
-import type { SplashFacility } from '../types'
+import type { SplashFacility } from '@/bridge/types'
 import { wish } from './subscription'
 
 export const splash: SplashFacility = {

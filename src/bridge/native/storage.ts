@@ -1,6 +1,6 @@
 import { Preferences } from '@capacitor/preferences'
 import { SecureStoragePlugin } from 'capacitor-secure-storage-plugin'
-import type { NativeStorage, SecureStorage } from '../types'
+import type { NativeStorage, SecureStorage } from '@/bridge/types'
 
 export const storage: NativeStorage = {
   async get(key) {

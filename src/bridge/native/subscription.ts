@@ -1,5 +1,5 @@
 import type { PluginListenerHandle } from '@capacitor/core'
-import type { Stop } from '../types'
+import type { Stop } from '@/bridge/types'
 
 /** The plug-ins hand over the end of a subscription late; ours can be called at once. */
 export function subscription(handle: Promise<PluginListenerHandle>): Stop {

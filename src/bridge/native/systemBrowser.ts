@@ -1,6 +1,6 @@
 import { Browser } from '@capacitor/browser'
-import { openOutside } from '../browser/windows'
-import type { Stop, SystemBrowserFacility } from '../types'
+import { openOutside } from '@/bridge/browser/windows'
+import type { Stop, SystemBrowserFacility } from '@/bridge/types'
 import { subscription, wish } from './subscription'
 
 export function systemBrowserFacility(): SystemBrowserFacility {

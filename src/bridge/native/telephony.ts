@@ -1,5 +1,5 @@
 import { AppLauncher } from '@capacitor/app-launcher'
-import type { TelephonyFacility } from '../types'
+import type { TelephonyFacility } from '@/bridge/types'
 
 export const telephony: TelephonyFacility = {
   // An app isn't told the kind of phone, only whether something on the device makes calls.

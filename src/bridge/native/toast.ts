@@ -1,5 +1,5 @@
 import { Toast } from '@capacitor/toast'
-import type { ToastFacility } from '../types'
+import type { ToastFacility } from '@/bridge/types'
 
 export const toast: ToastFacility = {
   async show(text, { long, position }) {

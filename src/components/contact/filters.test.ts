@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { capitalized } from './autoCapitalize'
+import { capitalized } from '@/components/layout/form/autoCapitalize'
 import { hourToMST, tel } from './filters'
 
 afterEach(() => vi.unstubAllEnvs())

@@ -1,5 +1,5 @@
 import { useGameService } from '@/components/game/GameService'
-import { useAnalyticsService } from '@/components/general/AnalyticsService'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
 /** Records a view of customer service's pages. */
 export function trackContact(page = ''): void {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { listen } from '@/app/events'
-import { $flash, own } from '.'
+import { $flash, own } from '@/components/flash'
 import { useFlashService, type FlashMessage } from './FlashService'
 
 let shown: FlashMessage[]

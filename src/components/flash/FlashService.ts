@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { nextTick, reactive } from 'vue'
 import type { Router } from 'vue-router'
 import { broadcast } from '@/app/events'
-import { OwnText } from '@/components/news/ownText'
+import { OwnText } from '@/components/markup/ownText'
 
 export type FlashLevel = 'error' | 'warning' | 'info' | 'success'
 

@@ -1,2 +1,2 @@
-export { own } from '@/components/news/ownText'
+export { own } from '@/components/markup/ownText'
 export { $flash } from './FlashService'

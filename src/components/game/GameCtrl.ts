@@ -1,8 +1,8 @@
 import { computed, ref } from 'vue'
 import { backPriority, onBackButton } from '@/app/back'
 import { onScreen } from '@/app/screen'
+import { addressOf, gamePages, trackGamePage, type GamePage } from '@/components/guide/gamePages'
 import { useMember } from '@/components/member/useMember'
-import { addressOf, gamePages, trackGamePage, type GamePage } from './gamePages'
 
 /** The pages about the game as cards to swipe. The way back leads over the cards seen before. */
 export function GameCtrl() {

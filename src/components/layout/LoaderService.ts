@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
-import type { OwnText } from '@/components/news/ownText'
+import type { OwnText } from '@/components/markup/ownText'
 
 /** A wait shorter than this needs no overlay. */
 const PATIENCE = 400

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { useSplashScreenService } from '@/components/splash/SplashScreenService'
+import { useSplashScreenService } from './SplashScreenService'
 
 export const useRedirectService = defineStore('RedirectService', () => {
   let target = ''

@@ -3,7 +3,7 @@ import { listen } from '@/app/events'
 import { prefetch } from '@/app/router'
 import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
-import { useAnalyticsService } from '@/components/general/AnalyticsService'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { useLoginTabs } from './LoginTabCtrl'
 
 export function LoginCtrl() {

@@ -1,7 +1,7 @@
 import { $flash } from '@/components/flash'
-import { reachNetwork } from '@/components/general/reachNetwork'
 import { ask } from '@/components/layout/popup'
 import { useRedirectService } from '@/components/layout/RedirectService'
+import { reachNetwork } from '@/components/links/reachNetwork'
 import { useLoginService } from '@/components/login/LoginService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { makeRoom, testStorage } from '@/components/splash/deviceChecks'

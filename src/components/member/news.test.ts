@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { NewsArticle } from '@/components/news/newsArticle'
+import type { NewsArticle } from '@/components/player/newsArticle'
 import { DAY } from '@/components/settings/calendar'
 import { useDateService } from '@/components/settings/DateService'
 import { countUnread } from './countUnread'

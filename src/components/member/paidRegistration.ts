@@ -1,10 +1,10 @@
 import { logger } from '@/app/logger'
 import { useGameService } from '@/components/game/GameService'
-import { useAnalyticsService } from '@/components/general/AnalyticsService'
 import { ask } from '@/components/layout/popup'
 import { usePaymentService, type Purchase } from '@/components/payment/PaymentService'
 import { useRegistrationService } from '@/components/reg/RegistrationService'
 import { useSettingsService } from '@/components/settings/SettingsService'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import type { MemberFrame } from './useMember'
 
 const log = logger('MyTeamsCtrl')

@@ -1,10 +1,10 @@
 import { ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { useGameService } from '@/components/game/GameService'
-import { useAnalyticsService } from '@/components/general/AnalyticsService'
 import { useLoginService } from '@/components/login/LoginService'
 import { visitWebsite } from '@/components/payment/websiteVisit'
 import { useSettingsService } from '@/components/settings/SettingsService'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { openNewTeam } from './newTeam'
 
 export function trackMyTeams(): void {

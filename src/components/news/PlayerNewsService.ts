@@ -2,10 +2,10 @@ import { defineStore } from 'pinia'
 import { count, isRecord } from '@/app/readers'
 import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
+import type { NewsArticle } from '@/components/player/newsArticle'
 import { useCacheService } from '@/components/settings/CacheService'
 import { openStore } from '@/components/settings/openStore'
 import { fetchNews } from './fetchNews'
-import type { NewsArticle } from './newsArticle'
 import { createPages, type Force } from './newsPages'
 
 type Id = number | string

@@ -1,8 +1,8 @@
 import { originOf } from '@/app/origins'
 import { isRecord } from '@/app/readers'
+import { completeLinks, parseMarkup } from '@/components/markup/markup'
+import { cleanHeadline, type NewsArticle } from '@/components/player/newsArticle'
 import { useSettingsService } from '@/components/settings/SettingsService'
-import { completeLinks, parseMarkup } from './markup'
-import { cleanHeadline, type NewsArticle } from './newsArticle'
 
 /** A post of the game's blog as an article; nothing without a title. `source` is where it came from. */
 export function readPost(post: unknown, source: string): NewsArticle | undefined {

@@ -3,8 +3,8 @@ import { count, isRecord } from '@/app/readers'
 import { exchange } from '@/app/request'
 import { gamePath } from '@/components/game/gamePath'
 import { useGameService } from '@/components/game/GameService'
+import { readArticles } from '@/components/player/newsArticle'
 import { useSettingsService } from '@/components/settings/SettingsService'
-import { readArticles } from './newsArticle'
 import { join, PAGE, type Pages } from './newsPages'
 
 const log = logger('News')

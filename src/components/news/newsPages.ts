@@ -1,8 +1,8 @@
 import { sameId } from '@/app/readers'
 import { share } from '@/app/request'
+import type { NewsArticle } from '@/components/player/newsArticle'
 import { useCacheService, type Store } from '@/components/settings/CacheService'
 import { useSettingsService } from '@/components/settings/SettingsService'
-import type { NewsArticle } from './newsArticle'
 
 /** Articles on a page, the servers' and the screens'. */
 export const PAGE = 20

@@ -2,7 +2,7 @@ import type { Ref } from 'vue'
 import { logger } from '@/app/logger'
 import { bridge } from '@/bridge'
 import { useGameService } from '@/components/game/GameService'
-import { useURLService } from '@/components/general/URLService'
+import { useURLService } from '@/components/links/URLService'
 import { useLoginService } from '@/components/login/LoginService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 

@@ -1,5 +1,5 @@
 import { grouped } from '@/app/numbers'
-import { escapeMarkup } from '@/components/news/ownText'
+import { escapeMarkup } from '@/components/markup/ownText'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { PlayerConstants } from './PlayerConstants'
 

@@ -1,5 +1,5 @@
 import { count, isRecord, list } from '@/app/readers'
-import { readArticles, type NewsArticle } from '@/components/news/newsArticle'
+import { readArticles, type NewsArticle } from './newsArticle'
 import { readPeriodStats, type PeriodStats } from './periodStats'
 import { readPlayer, type Player } from './playerRecord'
 import { readTournament, type ScheduleEvent } from './scheduleEvent'

@@ -1,4 +1,4 @@
-import { provinces, states } from './states'
+import { provinces, states } from '@/components/layout/form/states'
 
 const places = (names: Record<string, string>, country: string) =>
   Object.entries(names).map(([id, name]) => ({ id, name, country }))

@@ -3,7 +3,7 @@ import { listen } from '@/app/events'
 import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
-import { useAnalyticsService } from '@/components/general/AnalyticsService'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
 /** Where a visitor begins: how to sign up a team now, or when that is possible again. */
 export function RegistrationCtrl() {

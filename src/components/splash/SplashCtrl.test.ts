@@ -4,11 +4,11 @@ import { useGameService } from '@/components/game/GameService'
 import { useUpdateService } from '@/components/general/UpdateService'
 import { ask, tell } from '@/components/layout/popup'
 import { useRedirectService } from '@/components/layout/RedirectService'
+import { useSplashScreenService } from '@/components/layout/SplashScreenService'
 import { useLoginService, type Member } from '@/components/login/LoginService'
 import { useCacheService } from '@/components/settings/CacheService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { SplashCtrl } from './SplashCtrl'
-import { useSplashScreenService } from './SplashScreenService'
 
 const startPayment = vi.hoisted(() => vi.fn(async () => true))
 vi.mock('@/components/layout/popup')

@@ -1,7 +1,7 @@
 import { logger } from '@/app/logger'
 import { useGameService } from '@/components/game/GameService'
-import { unreachable } from '@/components/general/reachNetwork'
 import { ask, tell } from '@/components/layout/popup'
+import { unreachable } from '@/components/links/reachNetwork'
 import { useCacheService } from '@/components/settings/CacheService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 

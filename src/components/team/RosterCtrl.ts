@@ -5,24 +5,29 @@ import { logger } from '@/app/logger'
 import { sameId } from '@/app/readers'
 import { Outdated } from '@/app/request'
 import { onScreen } from '@/app/screen'
-import { $flash } from '@/components/flash'
 import { call } from '@/components/contact/telephone'
+import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
-import { useAnalyticsService } from '@/components/general/AnalyticsService'
 import { useUpdateService } from '@/components/general/UpdateService'
 import { followsScoring, isActive, seesLiveScores } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
-import { offerOperations } from '@/components/news/operations'
+import { offerOperations } from '@/components/markup/operations'
 import { usePushNotifyService } from '@/components/notify/PushNotifyService'
 import { useQuickActionService } from '@/components/notify/QuickActionService'
 import { useSettingsService } from '@/components/settings/SettingsService'
+import { useLineupMessages } from '@/components/team/lineup/lineupMessages'
+import { useLineupNews } from '@/components/team/lineup/lineupNews'
+import { useLineupUpgrades } from '@/components/team/lineup/lineupUpgrades'
+import { useRosterCheck } from '@/components/team/lineup/rosterCheck'
+import { putBack } from '@/components/team/trade/tradeRoster'
+import {
+  isAccessDenied,
+  useTradeService,
+  type TradeSlot,
+  type TradeTeam,
+} from '@/components/team/trade/TradeService'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { useConfirmation } from './confirmation'
-import { useLineupMessages } from './lineupMessages'
-import { useLineupNews } from './lineupNews'
-import { useLineupUpgrades } from './lineupUpgrades'
-import { useRosterCheck } from './rosterCheck'
-import { isAccessDenied, useTradeService, type TradeSlot, type TradeTeam } from './trade/TradeService'
-import { putBack } from './trade/tradeRoster'
 import { useTeam } from './useTeam'
 
 const log = logger('RosterCtrl')

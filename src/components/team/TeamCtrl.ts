@@ -7,9 +7,9 @@ import { isActive } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
 import { useMember } from '@/components/member/useMember'
 import { usePaymentService } from '@/components/payment/PaymentService'
+import { useMessageCheck } from '@/components/team/messages/messageCheck'
 import { logoOutline } from './logoIcon'
-import { useMessageCheck } from './messageCheck'
-import { teamKey } from './useTeam'
+import { teamKey, type TeamFrame } from './useTeam'
 
 /**
  * The frame of one team: the one in its address, whichever was selected before. Another team's address
@@ -54,7 +54,7 @@ export function TeamCtrl() {
       .getProducts()
       .find(({ name }) => name === 'Benchsafe')
 
-  const frame = { teamId, address, team, tabs, unread, isSelected, nextMessageCheck, hasBSF }
+  const frame: TeamFrame = { teamId, address, team, tabs, unread, isSelected, nextMessageCheck, hasBSF }
   provide(teamKey, frame)
   return frame
 }

@@ -1,5 +1,5 @@
 import { isDisabled } from '@/components/login/access'
-import { own, type OwnText } from '@/components/news/ownText'
+import { own, type OwnText } from '@/components/markup/ownText'
 
 interface Access {
   team?: { code?: string }

@@ -1,11 +1,11 @@
 import { computed, ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { useGameService } from '@/components/game/GameService'
-import { useAnalyticsService } from '@/components/general/AnalyticsService'
 import { useLoginService } from '@/components/login/LoginService'
 import { useMember } from '@/components/member/useMember'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import type { TeamFrame } from '@/components/team/useTeam'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { offerFor, pictureFor, type OfferKind } from './offers'
 
 export interface Offer {

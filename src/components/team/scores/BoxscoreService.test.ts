@@ -1,13 +1,13 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { useGameService } from '@/components/game/GameService'
+import { useLiveStatsService } from '@/components/live/LiveStatsService'
 import { HOUR, MINUTE } from '@/components/settings/calendar'
 import { useDateService } from '@/components/settings/DateService'
 import { useSettingsService } from '@/components/settings/SettingsService'
+import { useTeamService } from '@/components/team/TeamService'
 import { setLineup, lineupOf } from '../../../../local/service/world/lineups'
 import { playAs } from '../../../../tests/playAs'
-import { useTeamService } from '../TeamService'
 import { useBoxscoreService } from './BoxscoreService'
-import { useLiveStatsService } from './LiveStatsService'
 
 const BOXSCORE = '/boxscore/12/'
 

@@ -1,8 +1,9 @@
-import { count, figure, isRecord, list, withFigures } from '@/app/readers'
+import { count, figure, idOf, isRecord, list, withFigures } from '@/app/readers'
 import type { Reply } from '@/app/request'
+import { isDisqualified } from '@/components/live/liveRecord'
+import { readScoredGolfer, type ScoredGolfer } from '@/components/live/scoredGolfer'
 import { readStatus, type PlayerStatus } from '@/components/player/playerRecord'
-import type { Slot } from '../lineupRecord'
-import { readScoredGolfer, type ScoredGolfer } from './scoredGolfer'
+import type { Slot } from '@/components/team/lineupRecord'
 
 type Id = number | string
 
@@ -110,17 +111,10 @@ const records = (value: unknown): Fields[] =>
     .filter(isRecord)
     .filter(({ id }) => id)
 
-/** Some replies put the id into a record. */
-export const idOf = (value: unknown): Id | undefined =>
-  ((isRecord(value) ? value.id : value) as Id) || undefined
-
 function readTeam(data: Fields): ScoredTeam {
   const team = withFigures(data, 'total', 'wins', 'losses', 'ties', 'rank', 'divrank')
   return { ...(team as unknown as ScoredTeam), disqualified: isDisqualified(data.disqualified) }
 }
-
-/** Unlike every other flag: "yes" is one, "T" isn't. */
-export const isDisqualified = (value: unknown): boolean => /^(true|y|1)/i.test(String(value ?? ''))
 
 function readSlot({ player, status, ...data }: Fields): ScoredSlot {
   const slot = withFigures(data, 'total') as ScoredSlot

@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
 import { sameId } from '@/app/readers'
 import { useGameService } from '@/components/game/GameService'
-import { useAnalyticsService } from '@/components/general/AnalyticsService'
 import { fullname, salary } from '@/components/player/filters'
 import { hasTeam, type Player } from '@/components/player/playerRecord'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import type { useScores } from './useScores'
 
 type Id = number | string

@@ -1,5 +1,5 @@
 import { sameId } from '@/app/readers'
-import type { Lineup, Slot } from '../lineupRecord'
+import type { Lineup, Slot } from '@/components/team/lineupRecord'
 import type { BoxscoreReport, ScoredSlot } from './boxscoreRecord'
 
 /** The report with a team's lineup as it is now: who came since has no points in it yet. */

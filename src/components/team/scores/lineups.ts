@@ -1,9 +1,9 @@
 import type { Marked } from '@/app/changeMarks'
 import { sameId } from '@/app/readers'
+import type { LiveSlot } from '@/components/live/liveRecord'
+import { pointsOf, type ScoredGolfer } from '@/components/live/scoredGolfer'
 import type { PlayerStatus } from '@/components/player/playerRecord'
 import type { MatchupTeam, ScoredSlot } from './boxscoreRecord'
-import type { LiveSlot } from './liveRecord'
-import { pointsOf, type ScoredGolfer } from './scoredGolfer'
 
 /** A place of the lineups, with what each team of the matchup has there. */
 export interface LineupRow {

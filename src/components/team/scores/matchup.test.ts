@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
+import type { LiveFeed } from '@/components/live/liveRecord'
+import type { ScoredGolfer } from '@/components/live/scoredGolfer'
 import type { LeagueTeam, MatchupTeam, ScoredSlot } from './boxscoreRecord'
-import type { LiveFeed } from './liveRecord'
 import { followFeed, readMatchup } from './matchup'
-import type { ScoredGolfer } from './scoredGolfer'
 
 const golfer = (id: string, facts: Partial<ScoredGolfer> = {}): ScoredGolfer => ({ id, name: id, ...facts })
 const slot = (id: string, player?: string, total?: number): ScoredSlot => ({

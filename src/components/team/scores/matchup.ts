@@ -1,9 +1,9 @@
 import type { Marked } from '@/app/changeMarks'
 import { sameId } from '@/app/readers'
-import { blankRoster } from '../lineupRecord'
+import type { LiveFeed } from '@/components/live/liveRecord'
+import { blankRoster } from '@/components/team/lineupRecord'
 import type { BoxscoreReport, LeagueTeam, MatchupTeam } from './boxscoreRecord'
 import { followLineup, lineupOf, totalOf } from './lineups'
-import type { LiveFeed } from './liveRecord'
 import { holds, lineOf, pairUp, rearrange, type ScoreLine } from './scoreboard'
 
 /** A matchup and the league around it. Both hold the same record of a team: a change shows in both. */

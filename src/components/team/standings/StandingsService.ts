@@ -4,13 +4,13 @@ import { count, isRecord, sameId } from '@/app/readers'
 import { ask, type Reply } from '@/app/request'
 import { gamePath } from '@/components/game/gamePath'
 import { useGameService } from '@/components/game/GameService'
+import { useReportService } from '@/components/game/ReportService'
 import { isActive, isBasic } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
+import { viewer } from '@/components/login/viewer'
 import { useCacheService } from '@/components/settings/CacheService'
 import { openStore } from '@/components/settings/openStore'
 import { useSettingsService } from '@/components/settings/SettingsService'
-import { useReportService } from '../scores/ReportService'
-import { viewer } from '../viewer'
 import {
   lastPlayed,
   readSchedule,

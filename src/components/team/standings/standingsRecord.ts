@@ -1,6 +1,6 @@
-import { count, figure, isRecord, list, withFigures } from '@/app/readers'
+import { count, figure, idOf, isRecord, list, withFigures } from '@/app/readers'
 import type { Reply } from '@/app/request'
-import { idOf, isDisqualified } from '../scores/boxscoreRecord'
+import { isDisqualified } from '@/components/live/liveRecord'
 
 type Id = number | string
 

@@ -1,0 +1,278 @@
+import { defineStore } from 'pinia'
+import { listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { withoutQuery } from '@/app/masking'
+import { bridge, type InAppWindow, type Stop } from '@/bridge'
+import { tell } from '@/components/layout/popup'
+import { useRedirectService } from '@/components/layout/RedirectService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { hostOf, isOwnPage, isWebAddress, mayOpen, screenOf } from './addresses'
+import { reachNetwork } from './reachNetwork'
+import { windowOptions, type WindowOptions } from './windowOptions'
+
+const log = logger('URLService')
+
+type News = 'loaded' | 'retry'
+
+export interface OpenOptions extends WindowOptions {
+  /** Told "loaded" once the page has come, and "retry" when the member tries again while still offline. */
+  notify?(news: News): void
+  /**
+   * Keeps a page of another site inside the app, too. Only in the app's own window ("window") does a page
+   * see the sign-in that an earlier one left there.
+   */
+  within?: 'app' | 'window'
+  /** Fields posted to the address, in the app's own window. Such a visit leaves no record. */
+  form?: Record<string, string>
+  /** What the record of a link to another site says besides; false for no record. */
+  record?: Record<string, string> | false
+  /** Said when the page can't be had. */
+  notFound?: Apology
+}
+
+export type Apology = [title: string, text: string]
+
+export const FILE_NOT_FOUND: Apology = [
+  'File Not Found',
+  'Sorry, the content you selected is no longer available.',
+]
+
+const PAGE_NOT_FOUND: Apology = ['Page Not Found', 'Sorry, the selected content is no longer available.']
+
+/** After so long a page on iOS counts as loaded: one that redirects at once never reports it. */
+const LOADED_AFTER = 750
+
+interface Pending {
+  promise: Promise<boolean>
+  resolve(result: boolean): void
+  reject(reason: Error): void
+  listeners: NonNullable<OpenOptions['notify']>[]
+}
+
+/** The page on show, or loaded unseen. */
+interface Page {
+  hidden?: boolean
+  show?(): void
+  close(): void
+  stops: Stop[]
+}
+
+/** Opens an address where it belongs: as a screen, in a window of the app, or outside the app. */
+export const useURLService = defineStore('URLService', () => {
+  const settings = useSettingsService()
+  const onIOS = () => settings.source === 'iOS'
+
+  /** What callers wait for: a second opening joins the first. */
+  let pending: Pending | undefined
+  /** Where the open page stands; "system": the member is outside the app. */
+  let status: 'loading' | 'loaded' | 'system' | undefined
+  let page: Page | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  /**
+   * Resolves true when the page was closed or the member is back in the app, false when there was nothing
+   * to show. `cancel` rejects it.
+   */
+  function open(url: string | null | undefined | false, options: OpenOptions = {}): Promise<boolean> {
+    const opening = (pending ??= newPending())
+    if (options.notify) opening.listeners.push(options.notify)
+    visit(String(url || '').trim(), options, opening).catch((reason) => {
+      log.warn('Cannot open:', reason)
+      settle(false)
+    })
+    return opening.promise
+  }
+
+  async function visit(address: string, options: OpenOptions, opening: Pending): Promise<void> {
+    const screen = screenOf(address)
+    if (screen) {
+      useRedirectService().go(screen)
+      return settle(true)
+    }
+    if (!mayOpen(address)) {
+      log.warn(address ? `Not an address to open: ${withoutQuery(address)}` : 'No URL provided!')
+      return settle(false)
+    }
+    if (!settings.online) {
+      const reached = await reachNetwork(() => tellCallers('retry'))
+      if (pending !== opening) return
+      if (!reached) return settle(false)
+    }
+    const { inAppBrowser, systemBrowser } = bridge()
+    const ownWindow = options.form || options.hidden || (options.within === 'window' && inAppBrowser)
+    // A browser lets a window open only as the direct answer to a tap: no waiting where there is no view.
+    if (!ownWindow && isWebAddress(address) && systemBrowser?.openView) {
+      if ((await openView(address, options)) || pending !== opening) return
+    }
+    const inside = options.within || belongsInside(address)
+    if (ownWindow || (inside && inAppBrowser)) openWindow(address, options)
+    else openOutside(address, options)
+  }
+
+  /** Apple's devices show only secure pages inside the app, where the game has such. */
+  const belongsInside = (address: string) =>
+    isOwnPage(address) && !(onIOS() && settings.baseUrl !== settings.apiUrl && /^http:/i.test(address))
+
+  /** The system's browser view on top of the app; false when it can't be shown. */
+  async function openView(address: string, options: OpenOptions): Promise<boolean> {
+    const browser = bridge().systemBrowser!
+    const view: Page = { close: () => browser.closeView?.(), stops: [] }
+    const ifCurrent = (what: () => void) => () => {
+      if (page === view && status) what()
+    }
+    take(view)
+    try {
+      await browser.openView!(address, {
+        opened: ifCurrent(() => onIOS() && wait()),
+        loaded: ifCurrent(loaded),
+        closed: ifCurrent(close),
+      })
+    } catch (reason) {
+      log.debug('No browser view:', reason)
+      unfollow()
+      page = undefined
+      return false
+    }
+    record(address, options)
+    return true
+  }
+
+  function openWindow(address: string, options: OpenOptions): void {
+    const { notify: _, within: _w, form, record: _r, notFound, ...look } = options
+    const window = bridge().inAppBrowser?.open(address, windowOptions(look), form)
+    if (!window) return settle(false)
+    take({
+      hidden: options.hidden,
+      show: () => window.show(),
+      close: () => window.close(),
+      stops: follow(window, address, notFound),
+    })
+    record(address, options)
+  }
+
+  function follow(window: InAppWindow, address: string, notFound?: Apology): Stop[] {
+    let arrived = false
+    return [
+      window.onLoadStart(() => onIOS() && wait()),
+      window.onLoadStop(() => {
+        arrived = true
+        loaded()
+      }),
+      window.onLoadError((reason) => {
+        // A later page, or something on the page: the member may be in the middle of a form.
+        if (arrived || reason.address !== address)
+          log.warn(`${withoutQuery(reason.address)}: ${reason.message}`)
+        else void fail(notFound)
+      }),
+      window.onExit(close),
+    ]
+  }
+
+  function openOutside(address: string, options: OpenOptions): void {
+    if (!bridge().systemBrowser?.openOutside(address)) return settle(false)
+    unfollow()
+    status = 'system'
+    record(address, options)
+  }
+
+  listen('app:active', () => {
+    if (status !== 'system') return
+    status = undefined
+    settle(true)
+  })
+
+  function take(next: Page): void {
+    unfollow()
+    // A page that was loaded unseen has done its work once another one opens.
+    if (page?.hidden) page.close()
+    page = next
+    status = 'loading'
+  }
+
+  function unfollow(): void {
+    clearTimeout(timer)
+    for (const stop of page?.stops.splice(0) ?? []) stop()
+    status = timer = undefined
+  }
+
+  /** A page has begun to load: it counts as loaded soon, whether it reports that or not. */
+  function wait(): void {
+    timer ??= setTimeout(loaded, LOADED_AFTER)
+  }
+
+  function loaded(): void {
+    if (!pending || status !== 'loading') return
+    status = 'loaded'
+    tellCallers('loaded')
+  }
+
+  async function fail(notFound = PAGE_NOT_FOUND): Promise<void> {
+    closePage()
+    await tell(...notFound)
+    settle(false)
+  }
+
+  /** Reveals a page that was opened hidden. */
+  function show(): void {
+    if (page) page.hidden = false
+    page?.show?.()
+  }
+
+  function closePage(): void {
+    unfollow()
+    page?.close()
+    page = undefined
+    // Another look of the status bar stays behind when the system's window has slid away.
+    if (onIOS()) setTimeout(() => bridge().statusBar?.setStyle('light'), 800)
+  }
+
+  function close(): void {
+    const hadPage = status !== undefined
+    closePage()
+    settle(hadPage)
+  }
+
+  /** Ends the wait for a page; its window stays open. */
+  function cancel(): void {
+    unfollow()
+    pending?.reject(new Error('Canceled.'))
+    pending = undefined
+  }
+
+  function settle(result: boolean): void {
+    const settled = pending
+    pending = undefined
+    settled?.resolve(result)
+  }
+
+  function tellCallers(news: News): void {
+    for (const listener of [...(pending?.listeners ?? [])]) listener(news)
+  }
+
+  return { open, cancel, show, close }
+})
+
+function newPending(): Pending {
+  const pending = { listeners: [] } as unknown as Pending
+  pending.promise = new Promise((resolve, reject) => Object.assign(pending, { resolve, reject }))
+  // Whoever doesn't wait for the page isn't troubled by its cancelling either.
+  pending.promise.catch(() => {})
+  return pending
+}
+
+/** Neither query nor fragment is recorded: the member's token travels there. */
+function record(address: string, options: OpenOptions): void {
+  if (options.form || options.record === false) return
+  const analytics = useAnalyticsService()
+  const link = withoutQuery(address)
+  if (isOwnPage(address)) analytics.trackView({ location: new URL(link).pathname })
+  else if (isWebAddress(address)) {
+    analytics.trackEvent('click', {
+      link_url: link,
+      outbound: true,
+      link_domain: hostOf(link),
+      ...options.record,
+    })
+  }
+}

@@ -1,0 +1,34 @@
+import { bridge } from '@/bridge'
+import { isWebAddress, screenOf } from './addresses'
+import { reachNetwork } from './reachNetwork'
+import { FILE_NOT_FOUND, useURLService } from './URLService'
+import { useRedirectService } from '@/components/layout/RedirectService'
+import { useLoginService } from '@/components/login/LoginService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { linkWording, recordDownload } from './linkRecords'
+
+/** Opens a link of a text that came from outside: a screen, the contact form, a document or a page. */
+export async function openUrl(link: string, element?: HTMLElement): Promise<void> {
+  const settings = useSettingsService()
+  const address = absolute(clean(link))
+  if (address === `mailto:${settings.supportEmail}`) {
+    useRedirectService().go(useLoginService().isLoggedIn() ? '/member/contact' : '/auth/contact')
+  } else if (isWebAddress(address) && /\.pdf$/i.test(address) && !screenOf(address)) {
+    if (!(await reachNetwork())) return
+    if (settings.started && bridge().platform.name === 'android') {
+      const { openDocument } = await import('./openDocument')
+      await openDocument(address, element)
+    } else if (bridge().systemBrowser?.openOutside(address)) recordDownload(address, 'pdf', element)
+  } else {
+    void useURLService().open(address, { record: linkWording(element), notFound: FILE_NOT_FOUND })
+  }
+}
+
+/** Style rules sometimes slip into the links that editors paste. */
+const clean = (link: string) => link.trim().replace(/\s[\w-]+:.*$/s, '')
+
+/** Links without a host are those of the game's web site. */
+function absolute(link: string): string {
+  if (!link || /^\w+:|#\/\w/.test(link)) return link
+  return `${useSettingsService().baseUrl}${link.startsWith('/') ? '' : '/'}${link}`
+}

@@ -1,0 +1,152 @@
+import { defineStore } from 'pinia'
+import { listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { count, sameId } from '@/app/readers'
+import { ask, type Reply } from '@/app/request'
+import { useGameService } from '@/components/game/GameService'
+import { isActive, seesLiveScores } from '@/components/login/access'
+import { useLoginService } from '@/components/login/LoginService'
+import { viewer } from '@/components/login/viewer'
+import { hasEnded } from '@/components/player/scheduleEvent'
+import { useCacheService } from '@/components/settings/CacheService'
+import { MINUTE } from '@/components/settings/calendar'
+import { openStore } from '@/components/settings/openStore'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { fitsWeek, liveTotal, readFeed, type LiveFeed, type LiveTournament } from './liveRecord'
+import { takePoints } from './seasonPoints'
+import { lockStarted, readStarted, type Lockable, type Started } from './startedGolfers'
+
+export type * from './liveRecord'
+
+const log = logger('LiveStatsService')
+
+type Id = number | string
+
+const NOTHING = {
+  nothing: ['no live stats', 'no longer available'],
+  missing: 'No live stats available.',
+  offline: 'No live stats available.',
+}
+
+interface Question {
+  allows: typeof isActive
+  /** Whose matchup: the selected team's, unless it is another one. */
+  shown?: Id | false
+  week?: number
+  /** One tournament, in place of all that are played. */
+  event?: Id
+  force: boolean
+  /** What is kept of an answer. */
+  read(feed: LiveFeed): LiveFeed
+}
+
+/** What changes while a period is played. Screens that ask at the same time share an answer. */
+export const useLiveStatsService = defineStore('LiveStatsService', () => {
+  const cache = useCacheService()
+  const game = useGameService()
+  const login = useLoginService()
+  const settings = useSettingsService()
+  const store = openStore('live')
+
+  function checkLive(period: number): void {
+    if (!period) throw new Error('Live scoring not on.')
+    if (!settings.hasLive) throw new Error('Live scoring not supported.')
+    if (settings.paused) throw new Error('App is now paused.')
+  }
+
+  /** The matchup of a team, by default of the selected one, in a period: by default the one being scored. */
+  const findByTeamId = (shown?: Id | false, week?: number, force = false): Promise<LiveFeed> =>
+    load({ allows: seesLiveScores, shown, week, force, read: readPoints })
+
+  /** One tournament, with the golfers who play in it and the matchup of a team. */
+  async function findByEventId(
+    event: Id,
+    week?: number,
+    shown?: Id | false,
+    force = false,
+  ): Promise<LiveTournament> {
+    if (!event) throw new Error('No game selected.')
+    const read = (feed: LiveFeed) => ({ ...feed, event: feed.event.filter(({ id }) => sameId(id, event)) })
+    const feed = await load({ allows: isActive, shown, week, event, force, read })
+    return { ...feed, event: feed.event[0] }
+  }
+
+  async function load({ allows, shown, week, event, force, read }: Question): Promise<LiveFeed> {
+    const other = shown && !sameId(shown, login.getTeam()?.id) ? shown : undefined
+    const team = viewer(allows, other)
+    const period = count(week) || count(game.isScoring())
+    checkLive(period)
+    const key = ['/live', game.getDetails().id, team.id, other ?? '', period, event ?? ''].join('/')
+    const asked = Date.now()
+    const feed = await ask<LiveFeed>({
+      ...NOTHING,
+      store,
+      key,
+      force,
+      url: `${settings.apiUrl}/javascript/livestats.cgi`,
+      data: {
+        game: game.getDetails().id,
+        event,
+        week: period,
+        team: team.id,
+        rteamid: other,
+        ...((!event || force) && { _: Date.now() }),
+      },
+      counts: () => sameId(login.getTeam()?.id, team.id),
+      read: (reply) => read(readFeed(reply, context(period))),
+      maxAge: ({ event: [played] }) => (event && hasEnded(played?.status) ? 30 * MINUTE : undefined),
+    })
+    return { ...feed, isOld: feed.arrived < asked && cache.isExpired(store, key) }
+  }
+
+  function context(week: number) {
+    const { url = '', leagueId = 7 } = game.getDetails()
+    const sport = /^\/[^/]+(?=\/)/.exec(url)?.[0] ?? '/golf'
+    return {
+      week,
+      inPlayoffs: !!game.isInPlayoffs(week),
+      photos: `${sport}/images/playerphotos/${leagueId}/`,
+    }
+  }
+
+  function readPoints(feed: LiveFeed): LiveFeed {
+    const points = liveTotal(feed, login.getTeam()?.id)
+    if (points !== undefined) takePoints(feed.week, points)
+    return feed
+  }
+
+  /** Who has begun to play. Without a week: in the period that is traded for while it is scored. */
+  async function findAll(week?: number, force = false): Promise<Started> {
+    const period = count(week) || count(game.isFlexTrading())
+    checkLive(period)
+    const { id } = game.getDetails()
+    return ask({
+      ...NOTHING,
+      store,
+      key: `/live/${id}/players/${period}`,
+      force,
+      url: `${settings.sslUrl}/javascript/liveplayers.cgi`,
+      data: { game: id, week: period, _: Date.now(), team: login.getTeam()?.id },
+      open: true,
+      read(reply: Reply) {
+        fitsWeek(reply, period)
+        return readStarted(reply)
+      },
+    })
+  }
+
+  /** Locks the golfers who have begun to play, and unlocks the others; how many that changed. */
+  async function filter(players: Lockable[], week?: number, force = false): Promise<number> {
+    try {
+      return lockStarted(players, await findAll(week, force))
+    } catch (reason) {
+      log.warn('Locks left as they were:', reason)
+      return 0
+    }
+  }
+
+  const clearCache = () => cache.clear(store)
+  listen('event:logout', clearCache)
+
+  return { findAll, findByTeamId, findByEventId, filter, clearCache }
+})

@@ -1,0 +1,43 @@
+import { says } from '@/app/readers'
+import { fullname } from '@/components/player/filters'
+import { hasTeam, type Player } from '@/components/player/playerRecord'
+import type { Slot } from '@/components/team/lineupRecord'
+
+/** Words that mean that a golfer may miss the tournament. "Probable" is none. */
+const out = [
+  'IR',
+  'Inactive',
+  'Doubtful',
+  'Out',
+  'NFI',
+  'DL',
+  'IL',
+  'PUP',
+  'Pup-R',
+  'OFS',
+  'Suspension',
+  'Suspended',
+  'Free Agent',
+  'Bereavement',
+  'Paternity',
+  'Injured',
+  'Injury',
+  'Retired',
+  'Ruled out',
+  'unlikely to play',
+  'COVID-19',
+  'Opt-Out',
+  'Transfer Portal',
+].map((words) => words.replace('-', ' '))
+
+/** The first injured golfer of a lineup, but for those whom the caller passes over. */
+export const firstInjured = (roster: Slot[], passes = (_: Player) => false): Player | undefined =>
+  roster.find(({ player }) => player?.status?.injured && !passes(player))?.player
+
+/** "Alden Marsh – Out: wrist"; nothing when he is likely to play. */
+export function injuryText({ name, position, team, status }: Player): string | undefined {
+  const injury = status?.injured
+  if (typeof injury !== 'string' || !says(injury, out)) return undefined
+  const facts = [position, hasTeam(team) && team].filter(Boolean).join(', ')
+  return `${fullname(name)}${facts ? ` (${facts})` : ''} – ${injury}`
+}

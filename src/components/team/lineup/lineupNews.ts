@@ -1,0 +1,25 @@
+import { computed, ref } from 'vue'
+import { logger } from '@/app/logger'
+import { usePlayerNewsService } from '@/components/news/PlayerNewsService'
+import type { NewsArticle } from '@/components/player/newsArticle'
+
+const log = logger('RosterCtrl')
+
+/** News of a team's golfers: what is kept of them, until the server has answered. */
+export function useLineupNews(teamId: string) {
+  const service = usePlayerNewsService()
+  const news = ref<NewsArticle[]>(service.getKept(teamId).slice(0, 20))
+  const articles = computed(() => news.value.filter(({ player }) => player?.name))
+  const status = ref<'loading' | 'ready'>('loading')
+
+  async function loadNews(force = false): Promise<void> {
+    try {
+      news.value = await service.findByTeamId(teamId, 0, force)
+    } catch (reason) {
+      log.info('No news of the golfers:', reason)
+    }
+    status.value = 'ready'
+  }
+
+  return { articles, newsStatus: status, loadNews }
+}
