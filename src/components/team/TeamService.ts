@@ -5,13 +5,13 @@ import { ask, type Reply } from '@/app/request'
 import { gamePath } from '@/components/game/gamePath'
 import { useGameService } from '@/components/game/GameService'
 import { useLoginService, type Team } from '@/components/login/LoginService'
+import { CAP, money, salaryTexts } from '@/components/player/salaryCap'
 import { useCacheService } from '@/components/settings/CacheService'
 import { HOUR, MINUTE } from '@/components/settings/calendar'
 import { useDateService } from '@/components/settings/DateService'
 import { openStore } from '@/components/settings/openStore'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { readLineup, renewSlots, type Lineup, type Slot } from './lineupRecord'
-import { CAP, money, salaryTexts } from './salaryCap'
 
 /** What the server tells of a team's lineup. */
 export interface RosterData {

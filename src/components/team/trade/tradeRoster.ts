@@ -2,8 +2,8 @@ import { amount, sameId } from '@/app/readers'
 import { renew } from '@/components/login/readMember'
 import { fullname } from '@/components/player/filters'
 import type { Player } from '@/components/player/playerRecord'
+import { CAP, isOver, totalOf } from '@/components/player/salaryCap'
 import type { Lineup, Slot } from '@/components/team/lineupRecord'
-import { CAP, isOver, totalOf } from '@/components/team/salaryCap'
 
 /** A place of the lineup with the trade that waits there. */
 export interface TradeSlot extends Slot {
