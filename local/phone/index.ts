@@ -10,6 +10,7 @@ import {
 import { signal } from '@/bridge/signal'
 import { createImages } from './images'
 import { kinds, type PhoneKind } from './kinds'
+import { createStore, newStore, type StoreState } from './store'
 import { createTrouble } from './trouble'
 import { createWindows } from './windows'
 
@@ -33,6 +34,8 @@ export interface PhoneState {
   locationPermission: 'granted' | 'denied' | 'undecided'
   /** The quick action that started the app. */
   launchedBy: PressedAction | null
+  /** The books of the store that the phone came with. */
+  store: StoreState
 }
 
 interface Toast {
@@ -61,11 +64,13 @@ export function installPhone(kind: PhoneKind, given: Partial<PhoneState> = {}) {
     position: { latitude: 40.4406, longitude: -79.9959, accuracy: 20 },
     locationPermission: 'undecided',
     launchedBy: null,
+    store: newStore(),
     ...given,
   }
 
   const { answer, ...trouble } = createTrouble()
   const { windows, outside, inAppBrowser, systemBrowser } = createWindows(answer)
+  const { billing, store } = createStore(kind, state.store, answer, () => state.connection === 'none')
   const [paused, resumed, online, offline] = [signal(), signal(), signal(), signal()]
   const [keyboardShown, keyboardHidden] = [signal(), signal()]
   const battery = signal<[PhoneState['battery']]>()
@@ -186,6 +191,7 @@ export function installPhone(kind: PhoneKind, given: Partial<PhoneState> = {}) {
       on: () => void (shown.awake = true),
       off: () => void (shown.awake = false),
     },
+    billing,
     exit: android ? () => void (shown.exited = true) : undefined,
   }
 
@@ -196,6 +202,8 @@ export function installPhone(kind: PhoneKind, given: Partial<PhoneState> = {}) {
     /** Take a facility away to play a phone without it. */
     bridge,
     ...trouble,
+    /** Plays the store, and the member who pays there. */
+    store,
 
     pause: () => paused.tell(),
     resume: () => resumed.tell(),

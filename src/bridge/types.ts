@@ -254,8 +254,8 @@ export interface Billing {
   maxQuantity: number
   /**
    * Resolves with those of the products that the store sells; rejects when it can't be reached. May be
-   * called again. `delivered` hears of every purchase whenever the store tells of it, which can be more
-   * than once, before `buy` has settled, or days later: the charge says whether it is a new one.
+   * called again. `delivered` hears of purchases that no `buy` has answered with: approved later, left
+   * from another start, or given back. It may hear of one several times; the charge tells which it is.
    */
   start(products: string[], delivered: (purchase: StorePurchase) => void): Promise<StoreProduct[]>
   /** Settles when the member is done with the store's questions. One at a time; rejects only before the start. */

@@ -1,0 +1,185 @@
+import type { Billing, Bought, StoreProduct, StorePurchase } from '@/bridge'
+import type { PhoneKind } from './kinds'
+import type { Answer } from './trouble'
+
+/** What was ever bought or asked for. Only what is paid for and neither finished nor given back is open. */
+export interface Sold extends StorePurchase {
+  state: 'waiting' | 'paid' | 'finished'
+}
+
+export interface StoreState {
+  reachable: boolean
+  /** What becomes of the next purchases, the first one first. After them everything is sold as asked. */
+  next: NextPurchase[]
+  sold: Sold[]
+  charges: number
+  /** The account's currency. */
+  currency: keyof typeof rates
+}
+
+/** A number sells that many, whatever was asked for. */
+type NextPurchase = Bought['outcome'] | number
+
+export const newStore = (): StoreState => ({
+  reachable: true,
+  next: [],
+  sold: [],
+  charges: 0,
+  currency: 'USD',
+})
+
+const rates = { USD: 1, EUR: 0.9, JPY: 150 }
+
+const shelf: Record<string, [title: string, price: number]> = {
+  R100070: ['Complete for $19.95', 19.99],
+  R100069: ['Starter for $9.95', 9.99],
+  R100048: ['Annual Season Pass', 49.99],
+  R100127: ['Upgrade to Live Stats', 19.99],
+  A0014: ['Benchsafe', 9.99],
+  T0001: ['Individual trades ($3/ea)', 2.99],
+  T0010: ['10 trades for $25', 24.99],
+  T0020: ['20 trades for $40', 39.99],
+  T0050: ['50 trades for $90', 89.99],
+  T0100: ['100 trades for $175', 174.99],
+}
+
+const stores = {
+  google: {
+    store: 'Google',
+    maxQuantity: 1,
+    name: (sku: string) => sku.toLowerCase(),
+    numbers: (number: string) => ({ charge: `GPA.${number}`, receipt: `token-${number}` }),
+  },
+  iphone: {
+    store: 'iOS',
+    maxQuantity: 10,
+    name: (sku: string) => `com.qorvanta.golf.razevivez.${sku}`,
+    numbers: (number: string) => ({ charge: number, receipt: number }),
+  },
+  amazon: {
+    store: 'Amazon',
+    maxQuantity: 1,
+    name: (sku: string) => `com.qorvanta.golf.razevivez.${sku}`,
+    // Longer than the game keeps.
+    numbers: (number: string) => ({ charge: number.padEnd(54, '0'), receipt: `account|${number}` }),
+  },
+} as const
+
+const reasons: Partial<Record<Bought['outcome'], string>> = {
+  canceled: 'The purchase was canceled.',
+  owned: 'This item is already owned.',
+  unavailable: 'This item is unavailable.',
+  failed: 'The store cannot be reached.',
+}
+
+/** The store that the phone came with. Its books outlive the app, as `state` does. */
+export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, offline: () => boolean) {
+  const model = kind === 'samsung' ? undefined : stores[kind]
+  let tell: ((purchase: StorePurchase) => void) | undefined
+
+  const asTold = ({ state: _state, ...purchase }: Sold): StorePurchase => ({ ...purchase })
+  // What was given back has left the list at Google; the others name it, marked so.
+  const unfinished = () =>
+    state.sold.filter((sold) => sold.state === 'paid' && !(sold.canceled && kind === 'google'))
+
+  const product = (sku: string): StoreProduct => {
+    const [title, dollars] = shelf[sku]!
+    const { currency } = state
+    const price =
+      currency === 'JPY' ? Math.round(dollars * rates.JPY) : +(dollars * rates[currency]).toFixed(2)
+    return {
+      id: model!.name(sku),
+      // Android's stores add the app's name.
+      title: kind === 'iphone' ? title : `${title} (QOR Golf)`,
+      price,
+      currency,
+      priceText: new Intl.NumberFormat('en-US', { style: 'currency', currency }).format(price),
+    }
+  }
+
+  const cutOff = () => !state.reachable || offline()
+  function reach(): void {
+    if (cutOff()) throw new Error(reasons.failed)
+  }
+
+  function sell(id: string, quantity: number): Bought {
+    if (cutOff()) return { outcome: 'failed', reason: reasons.failed }
+    const sku = Object.keys(shelf).find((sku) => model!.name(sku) === id)
+    const open = state.sold.some((sold) => sold.product === id && sold.state !== 'finished' && !sold.canceled)
+    const next =
+      !sku || quantity > model!.maxQuantity
+        ? 'unavailable'
+        : kind === 'google' && open
+          ? 'owned'
+          : (state.next.shift() ?? 'bought')
+    if (typeof next === 'string' && next !== 'bought' && next !== 'waiting')
+      return { outcome: next, reason: reasons[next] }
+
+    // The game's books know the charges of other phones and days, too.
+    const number = `${Date.now()}-${++state.charges}`
+    const sold: Sold = {
+      product: id,
+      ...model!.numbers(number),
+      quantity: typeof next === 'number' ? next : quantity,
+      canceled: false,
+      state: next === 'waiting' ? 'waiting' : 'paid',
+    }
+    state.sold.push(sold)
+    return next === 'waiting' ? { outcome: 'waiting' } : { outcome: 'bought', purchase: asTold(sold) }
+  }
+
+  const billing: Billing | undefined = model && {
+    store: model.store,
+    maxQuantity: model.maxQuantity,
+    start: (ids, delivered) =>
+      answer('billing.start', () => {
+        reach()
+        tell = delivered
+        // Not before the app knows what is on sale.
+        setTimeout(store.deliver)
+        return Object.keys(shelf)
+          .map(product)
+          .filter(({ id }) => ids.includes(id))
+      }),
+    buy: (id, quantity = 1) => answer('billing.buy', () => sell(id, quantity)),
+    unfinished: () =>
+      answer('billing.unfinished', () => {
+        reach()
+        return unfinished().map(asTold)
+      }),
+    finish: ({ charge }) =>
+      answer('billing.finish', () => {
+        reach()
+        const sold = unfinished().find((sold) => sold.charge === charge)
+        if (!sold) throw new Error('The store does not know this purchase.')
+        sold.state = 'finished'
+      }),
+  }
+
+  const store = {
+    next: (...answers: NextPurchase[]) => void state.next.push(...answers),
+    /** Who was asked says yes to all that waits. */
+    approve() {
+      const approved = state.sold.filter((sold) => sold.state === 'waiting')
+      for (const sold of approved) {
+        sold.state = 'paid'
+        tell?.(asTold(sold))
+      }
+    },
+    decline: () => void (state.sold = state.sold.filter((sold) => sold.state !== 'waiting')),
+    /** Tells once more of all that is paid for and not finished, as each start does. */
+    deliver: () => unfinished().forEach((sold) => tell?.(asTold(sold))),
+    /** Gives the money of the latest purchase back, or that of this charge. */
+    refund(charge?: string) {
+      const sold = state.sold.findLast(
+        (sold) => sold.state !== 'waiting' && (!charge || sold.charge === charge),
+      )
+      if (!sold) throw new Error('Nothing to give back')
+      sold.canceled = true
+      if (kind !== 'google') tell?.(asTold(sold))
+    },
+    reachable: (is: boolean) => void (state.reachable = is),
+  }
+
+  return { billing, store }
+}
