@@ -12,6 +12,7 @@ import { useCacheService } from '@/components/settings/CacheService'
 import { MINUTE } from '@/components/settings/calendar'
 import { openStore } from '@/components/settings/openStore'
 import { useSettingsService } from '@/components/settings/SettingsService'
+import { checkLive } from './checkLive'
 import { fitsWeek, liveTotal, readFeed, type LiveFeed, type LiveTournament } from './liveRecord'
 import { takePoints } from './seasonPoints'
 import { lockStarted, readStarted, type Lockable, type Started } from './startedGolfers'
@@ -47,12 +48,6 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
   const login = useLoginService()
   const settings = useSettingsService()
   const store = openStore('live')
-
-  function checkLive(period: number): void {
-    if (!period) throw new Error('Live scoring not on.')
-    if (!settings.hasLive) throw new Error('Live scoring not supported.')
-    if (settings.paused) throw new Error('App is now paused.')
-  }
 
   /** The matchup of a team, by default of the selected one, in a period: by default the one being scored. */
   const findByTeamId = (shown?: Id | false, week?: number, force = false): Promise<LiveFeed> =>

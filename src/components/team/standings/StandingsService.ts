@@ -5,7 +5,7 @@ import { ask, type Reply } from '@/app/request'
 import { gamePath } from '@/components/game/gamePath'
 import { useGameService } from '@/components/game/GameService'
 import { useReportService } from '@/components/game/ReportService'
-import { isActive, isBasic } from '@/components/login/access'
+import { isActive } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
 import { viewer } from '@/components/login/viewer'
 import { useCacheService } from '@/components/settings/CacheService'
@@ -18,15 +18,16 @@ import {
   type ScheduleReport,
   type StandingsReport,
   type StandingsRow,
+  type TableKind,
 } from './standingsRecord'
-import { withRanks } from './teamRanks'
+import { takeRanks } from './teamRanks'
 
 export type * from './standingsRecord'
 
 type Id = number | string
 
-/** The reports of the selected team, by the names of the server. */
-type ReportKind = 'standings' | 'week' | 'matchup'
+/** The reports of the selected team. */
+type ReportKind = TableKind | 'matchup'
 
 interface Question<T> {
   kind: ReportKind
@@ -88,7 +89,7 @@ export const useStandingsService = defineStore('StandingsService', () => {
     })
   }
 
-  const loadTable = (kind: 'standings' | 'week', week: number | undefined, force: boolean, league?: Id) =>
+  const loadTable = (kind: TableKind, week: number | undefined, force: boolean, league?: Id) =>
     load<StandingsReport>({
       kind,
       week,
@@ -96,7 +97,8 @@ export const useStandingsService = defineStore('StandingsService', () => {
       force,
       read(reply) {
         const report = readStandings(reply)
-        takeRanks(report, kind)
+        const { standings, individual } = report
+        takeRanks(kind, standings?.week, individual ?? standings?.teams)
         return report
       },
       weekOf: ({ standings }) => standings?.week,
@@ -118,18 +120,6 @@ export const useStandingsService = defineStore('StandingsService', () => {
 
   const getSchedule = (force = false): Promise<ScheduleReport> =>
     load({ kind: 'matchup', force, read: readSchedule, weekOf: lastPlayed })
-
-  /** Ranks, record and points of the selected team show everywhere, not only where the report was asked for. */
-  function takeRanks({ standings, individual }: StandingsReport, kind: 'standings' | 'week'): void {
-    const team = login.getTeam()
-    const row = individual ?? standings?.teams.find(({ id }) => sameId(id, team?.id))
-    const week = standings?.week
-    const current = isBasic(team) ? game.hasStarted() : game.getCurrent()
-    if (!team || !row || !week || !current || !sameId(row.id, team.id)) return
-    if (week !== current && week < count(team.week)) return
-    const news = withRanks(team, week, row, kind)
-    if (news) login.updateTeam(news, false)
-  }
 
   /** A team's row in the league's table; without an id the selected team's. */
   async function getTeamRecord(

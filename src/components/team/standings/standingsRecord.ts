@@ -4,6 +4,9 @@ import { isDisqualified } from '@/components/live/liveRecord'
 
 type Id = number | string
 
+/** The league's table, or the best teams of a period: by the names of the server. */
+export type TableKind = 'standings' | 'week'
+
 /** The table of a league, or the best teams of a period. */
 export interface StandingsReport {
   standings?: StandingsTable

@@ -1,0 +1,85 @@
+import { defineStore } from 'pinia'
+import { listen } from '@/app/events'
+import { count, sameId } from '@/app/readers'
+import { ask, ServiceError } from '@/app/request'
+import { useGameService } from '@/components/game/GameService'
+import { checkLive } from '@/components/live/checkLive'
+import { seesLiveScores } from '@/components/login/access'
+import { useLoginService } from '@/components/login/LoginService'
+import { viewer } from '@/components/login/viewer'
+import { useCacheService } from '@/components/settings/CacheService'
+import { openStore } from '@/components/settings/openStore'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { readLive, type LiveStandings } from './liveStandingsRecord'
+import type { TableKind } from './standingsRecord'
+import { takeRanks } from './teamRanks'
+
+export type * from './liveStandingsRecord'
+
+type Id = number | string
+
+interface Question {
+  kind: TableKind
+  week?: number
+  /** A playoff league, in place of the one that the team is in. */
+  league?: Id
+  force: boolean
+}
+
+/** How tables stand while a period is played. Screens that ask at the same time share an answer. */
+export const useLiveStandingsService = defineStore('LiveStandingsService', () => {
+  const cache = useCacheService()
+  const game = useGameService()
+  const login = useLoginService()
+  const settings = useSettingsService()
+  const store = openStore('standings')
+
+  /** The selected team's league. Without a week: in the period that is being scored. */
+  const findByLeagueId = (week?: number, force = false) => load({ kind: 'standings', week, force })
+
+  /** The best of all teams, with the buddy league and the selected team's own row. */
+  const findByWeek = (week?: number, force = false) => load({ kind: 'week', week, force })
+
+  /** Any playoff league, in place of the selected team's. */
+  const findByPlayoffId = (week?: number, league?: Id, force = false) =>
+    load({ kind: 'week', week, league, force })
+
+  async function load({ kind, week, league, force }: Question): Promise<LiveStandings> {
+    const team = viewer(seesLiveScores)
+    const period = count(week) || count(game.isScoring())
+    checkLive(period)
+    if (!game.isScoring(period)) throw new Error(`Not scoring week #${period}.`)
+    const { id } = game.getDetails()
+    const key = ['/live', id, kind, team.id, period, league ?? ''].join('/')
+    const asked = Date.now()
+    const feed = await ask({
+      store,
+      key,
+      force,
+      url: `${settings.apiUrl}/javascript/livestandings.cgi`,
+      data: {
+        game: id,
+        ...(kind === 'week' && { week: period }),
+        _: Date.now(),
+        team: team.id,
+        rleagueid: league,
+      },
+      nothing: ['no standings', 'no longer available'],
+      missing: 'No live stats available.',
+      offline: 'No live stats available.',
+      counts: () => sameId(login.getTeam()?.id, team.id),
+      read(reply) {
+        const feed = readLive(reply, period, kind)
+        if (league && !sameId(feed.standings?.id, league)) throw new ServiceError('No live stats available.')
+        takeRanks(kind, feed.week, feed.own ?? feed.standings?.teams)
+        return feed
+      },
+    })
+    return { ...feed, isOld: feed.arrived < asked && cache.isExpired(store, key) }
+  }
+
+  const clearCache = () => cache.clear(store)
+  listen('event:logout', clearCache)
+
+  return { findByLeagueId, findByWeek, findByPlayoffId, clearCache }
+})
