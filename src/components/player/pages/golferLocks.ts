@@ -1,0 +1,10 @@
+import { useGameService } from '@/components/game/GameService'
+import { useLiveStatsService } from '@/components/live/LiveStatsService'
+import type { Player } from '@/components/player/playerRecord'
+import { useSettingsService } from '@/components/settings/SettingsService'
+
+/** While lineups may be changed for the period that is played: locks golfers who have begun, and unlocks the others. */
+export async function lockGolfers(golfers: Player[], force = false): Promise<void> {
+  const period = useSettingsService().hasLive && useGameService().isFlexTrading()
+  if (period && golfers.length) await useLiveStatsService().filter(golfers, period, force)
+}

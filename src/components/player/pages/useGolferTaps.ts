@@ -1,0 +1,45 @@
+import { ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { logger } from '@/app/logger'
+import { onScreen } from '@/app/screen'
+import { $flash } from '@/components/flash'
+import { fullname } from '@/components/player/filters'
+import type { Player } from '@/components/player/playerRecord'
+import { pageOf, type GolferChoice } from './golferChoice'
+
+const log = logger('GolferChoice')
+
+/** What taps on golfers do: their pages open, or they take the place that is to be filled. */
+export function useGolferTaps(choice?: GolferChoice, isFound = false) {
+  const router = useRouter()
+  /** Tapped, until what it leads to is there. */
+  const activated = ref<Player['id']>()
+  const rest = () => void (activated.value = undefined)
+  onScreen({ entering: rest, left: rest })
+
+  async function go(address: string): Promise<void> {
+    // The member may have been asked, and stay.
+    if (await router.push(address)) rest()
+  }
+
+  function open(golfer: Player): void {
+    activated.value = golfer.id
+    void go(pageOf(golfer, choice, isFound))
+  }
+
+  async function pick(golfer: Player): Promise<void> {
+    if (!choice || activated.value === golfer.id) return
+    activated.value = golfer.id
+    try {
+      const address = await choice.pick(golfer)
+      if (address) await go(address)
+      else rest()
+    } catch (reason) {
+      log.warn(`Cannot pick up "${choice.slot}": ${golfer.name} (#${golfer.id})`, reason)
+      rest()
+      $flash.error(`Cannot trade for ${fullname(golfer.name)}`)
+    }
+  }
+
+  return { activated, open, pick }
+}
