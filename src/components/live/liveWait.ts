@@ -20,9 +20,18 @@ export interface Moment {
   calm: number
 }
 
+/** In what the screens differ. */
+export interface Pace {
+  /** The wait while a tournament is played. */
+  played?: number
+}
+
 /** Milliseconds to the next look: soon while there is something to see, else by the calendar. */
-export function liveWait({ isPlayed, isChanged, looks, isSettled, calm, ...calendar }: Moment): number {
-  if (isPlayed) return (MINUTE / 2) * calm
+export function liveWait(
+  { isPlayed, isChanged, looks, isSettled, calm, ...calendar }: Moment,
+  { played = MINUTE / 2 }: Pace = {},
+): number {
+  if (isPlayed) return played * calm
   if (isChanged || (isSettled && looks < 5)) return 2 * MINUTE * calm
   const { tee, isToday, reports = Infinity } = calendar
   if (tee === 'unknown') return 5 * MINUTE * calm

@@ -2,19 +2,25 @@ import type { Marked } from '@/app/changeMarks'
 import { sameId } from '@/app/readers'
 import type { LiveFeed } from '@/components/live/liveRecord'
 import { blankRoster } from '@/components/team/lineupRecord'
-import type { BoxscoreReport, LeagueTeam, MatchupTeam } from './boxscoreRecord'
+import { holds, lineOf, pairUp, rearrange, type ScoreLine } from '@/components/team/scoreboard'
+import type { Followed } from '@/components/team/useLiveFeed'
+import type { BoxscoreReport, LeagueTeam, MatchupTeam, ScoredTeam } from './boxscoreRecord'
 import { followLineup, lineupOf, totalOf } from './lineups'
-import { holds, lineOf, pairUp, rearrange, type ScoreLine } from './scoreboard'
 
 /** A matchup and the league around it. Both hold the same record of a team: a change shows in both. */
 export interface Matchup {
   /** Home first; one team when it has no opponent. */
   teams: MatchupTeam[]
   /** The league's matchups, the leading one first. */
-  lines: ScoreLine[]
+  lines: ScoreLine<ScoredTeam>[]
 }
 
 type Report = Pick<BoxscoreReport, 'boxscore' | 'league'>
+
+const points = ({ total }: ScoredTeam) => total
+
+/** The league's matchups in order after points have changed. */
+export const reorder = (lines: Matchup['lines']) => rearrange(lines, points)
 
 /** The records of a screen: what the service keeps is left as it is. */
 export function readMatchup({ boxscore, league }: Report): Matchup {
@@ -23,9 +29,12 @@ export function readMatchup({ boxscore, league }: Report): Matchup {
   const places = Math.max(...teams.map(({ roster }) => roster?.length ?? 0), 0)
   for (const team of teams) if (places) team.roster ??= blankRoster().slice(0, places)
 
-  const lines = pairUp(all.map((team) => teams.find(({ id }) => sameId(id, team.id)) ?? { ...team }))
+  const lines = pairUp(
+    all.map((team): ScoredTeam => teams.find(({ id }) => sameId(id, team.id)) ?? { ...team }),
+    points,
+  )
   const isListed = teams.some(({ id }) => lines.some((line) => holds(line, id)))
-  if (teams.length && !isListed) lines.push(...rearrange([lineOf([...teams])]))
+  if (teams.length && !isListed) lines.push(...reorder([lineOf<ScoredTeam>([...teams])]))
   return { teams, lines }
 }
 
@@ -35,13 +44,6 @@ function ownTeam(team: MatchupTeam, league: LeagueTeam[]): MatchupTeam {
   const roster = team.roster?.map((slot) => ({ ...slot, ...(slot.player && { player: { ...slot.player } }) }))
   const total = team.disqualified ? 0 : (team.total ?? totalOf(roster))
   return { ...known, ...told, disqualified: team.disqualified, roster, total } as MatchupTeam
-}
-
-export interface Followed {
-  /** Records whose points have changed. */
-  changed: Set<Marked>
-  /** False when the feed knows a team or golfer who has no place here. */
-  fits: boolean
 }
 
 /** Writes a live feed into the records on the screen. */
@@ -68,6 +70,6 @@ export function followFeed(shown: Matchup, feed: LiveFeed, isPlayed: boolean): F
     }
   }
 
-  if (changed.size) shown.lines = rearrange(shown.lines)
+  if (changed.size) shown.lines = reorder(shown.lines)
   return { changed, fits }
 }

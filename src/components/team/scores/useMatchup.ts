@@ -1,35 +1,21 @@
 import { reactive } from 'vue'
 import { markChanged } from '@/app/changeMarks'
 import { sameId } from '@/app/readers'
-import { Outdated } from '@/app/request'
 import { useGameService } from '@/components/game/GameService'
+import { useLiveStatsService, type LiveFeed } from '@/components/live/LiveStatsService'
+import type { Question, ShownReport } from '@/components/team/loadedReport'
 import type { StandingsRow } from '@/components/team/standings/standingsRecord'
+import type { Followed } from '@/components/team/useLiveFeed'
 import { useBoxscoreService, type BoxscoreReport, type ScoredSlot, type ScoredTeam } from './BoxscoreService'
-import { readMatchup, type Matchup } from './matchup'
-import { rearrange } from './scoreboard'
+import { endPlay, lineupOf } from './lineups'
+import { followFeed, readMatchup, reorder, type Matchup } from './matchup'
 
-type Id = number | string
-
-export interface Question {
-  week?: number
-  /** A team other than the one of the frame. */
-  other?: Id
-  force?: boolean
-}
-
-interface Shown extends Matchup {
-  /** 0 for none. */
-  week: number
+interface Shown extends Matchup, ShownReport {
   /** Playoff round, 0 in the regular season. */
   playoffs: number
-  /** The team whose matchup it is, when it is another than that of the frame. */
-  other?: Id
-  isLoading: boolean
-  /** An answer has come, if only that there is no matchup. */
-  isKnown: boolean
 }
 
-/** The matchup on a screen, and the way in which it comes there. */
+/** The matchup on a screen, and how reports and live feeds are written into it. */
 export function useMatchup() {
   const shown = reactive<Shown>({
     week: 0,
@@ -39,32 +25,18 @@ export function useMatchup() {
     isLoading: false,
     isKnown: false,
   })
-  /** Grows with every question: who has been overtaken meanwhile shows nothing. */
-  let newest = 0
-  let askedAt = -Infinity
-  /** When the server told the lineups, and the newest of all points, on the device's clock. */
-  let toldAt = 0
+  /** When the server told the newest of all points, on the device's clock. */
   let pointsAt = 0
 
-  async function load({ week, other, force }: Question): Promise<void> {
-    const own = ++newest
-    askedAt = Date.now()
-    shown.isLoading = true
-    try {
-      const report = await useBoxscoreService().getBoxscore(week, other, force)
-      const isWhole = report.boxscore && report.league
-      // Part of an answer doesn't take the place of a whole one.
-      if (!isWhole && shown.teams.length) throw new Error('No boxscore available.')
-      if (own === newest) show(report, other)
-    } catch (reason) {
-      if (own === newest) throw reason
-    } finally {
-      if (own === newest) shown.isLoading = false
-    }
-    if (own !== newest) throw new Outdated()
+  async function find({ week, other, force }: Question): Promise<BoxscoreReport> {
+    const report = await useBoxscoreService().getBoxscore(week, other, force)
+    const isWhole = report.boxscore && report.league
+    // Part of an answer doesn't take the place of a whole one.
+    if (!isWhole && shown.teams.length) throw new Error('No boxscore available.')
+    return report
   }
 
-  function show(report: BoxscoreReport, other?: Id): void {
+  function show(report: BoxscoreReport): void {
     const { boxscore, arrived } = report
     const week = boxscore?.week ?? shown.week
     const known = week === shown.week ? pointsOf(shown) : new Map<string, number>()
@@ -73,25 +45,25 @@ export function useMatchup() {
     const matchup = readMatchup(report)
     if (isBehind) {
       for (const team of teamsOf(matchup)) team.total = known.get(`${team.id}`) ?? team.total
-      matchup.lines = rearrange(matchup.lines)
+      matchup.lines = reorder(matchup.lines)
     }
-    Object.assign(shown, matchup, {
-      week,
-      playoffs: roundOf(week, boxscore?.playoffs),
-      other,
-      isKnown: true,
-    })
-    toldAt = arrived
+    Object.assign(shown, matchup, { week, playoffs: roundOf(week, boxscore?.playoffs) })
     if (!isBehind) {
       pointsAt = arrived
       markChanged(scoredOf(shown).flatMap(([key, one]) => (isNews(known.get(key), one.total) ? [one] : [])))
     }
   }
 
-  /** Nothing is shown until the next answer, and none under way counts. */
-  function drop(): void {
-    newest++
-    Object.assign(shown, { teams: [], lines: [], isLoading: false, isKnown: false })
+  async function look(force: boolean): Promise<LiveFeed> {
+    const feed = await useLiveStatsService().findByTeamId(shown.other, shown.week, force)
+    const hasGolfers = shown.teams.some((team) => lineupOf(team).length > 0)
+    if (hasGolfers && !feed.player.length) throw new Error('No live stats available.')
+    return feed
+  }
+
+  function follow(feed: LiveFeed, isPlayed: boolean): Followed {
+    pointsAt = feed.arrived
+    return followFeed(shown, feed, isPlayed)
   }
 
   /** What the scores don't tell of a team, the standings may. */
@@ -108,16 +80,13 @@ export function useMatchup() {
 
   return {
     shown,
-    load,
-    drop,
+    find,
+    show,
+    clear: () => void Object.assign(shown, { teams: [], lines: [] }),
+    look,
+    follow,
+    endPlay: () => endPlay(shown.teams),
     addRecords,
-    /** Names the question that was asked last: an answer to an earlier one is late. */
-    version: () => newest,
-    /** ms since the last question. */
-    since: () => Date.now() - askedAt,
-    toldAt: () => toldAt,
-    /** Live points were written into the records at this time. */
-    followed: (at: number) => void (pointsAt = at),
   }
 }
 
@@ -137,8 +106,6 @@ const pointsOf = (matchup: Matchup) =>
   new Map(scoredOf(matchup).map(([key, { total = 0 }]): [string, number] => [key, total]))
 
 const isNews = (before: number | undefined, now = 0) => before !== undefined && before !== now
-
-export type LoadedMatchup = ReturnType<typeof useMatchup>
 
 /** Playoff round of a period, where the server doesn't tell it. */
 function roundOf(week: number, told?: number): number {

@@ -4,7 +4,7 @@ import { isActive, lacksPremium } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
 import { HOUR } from '@/components/settings/calendar'
 import { useSettingsService } from '@/components/settings/SettingsService'
-import { accessNotice, phoneLink, wayToUpgrade } from '@/components/team/accessNotice'
+import { accessNotice, phoneLink, wayToUpgrade } from './accessNotice'
 
 type Coded = { code?: string } | undefined
 

@@ -1,0 +1,63 @@
+import { logger } from '@/app/logger'
+import { list } from '@/app/readers'
+import { useGameService } from '@/components/game/GameService'
+import { samePeriod } from '@/components/game/windows'
+import { useDateService } from '@/components/settings/DateService'
+import { beforeEnd, liveWait, type Pace } from './liveWait'
+import { useWeekSchedule } from './weekSchedule'
+
+const log = logger('LiveLoop')
+
+/** What a look at the live feed has found. */
+interface Found {
+  /** The period that is followed. */
+  week: number
+  /** A tournament is on, or was a few minutes ago. */
+  isPlayed: boolean
+  isChanged: boolean
+  /** ms until the server makes its reports anew. */
+  reports: number
+  calm: number
+}
+
+/** When a screen that follows the points of a period looks again: soon while there is play, else by its schedule. */
+export function useNextLook(pace?: Pace) {
+  const dates = useDateService()
+  const schedule = useWeekSchedule()
+  /** Since something changed. */
+  let looks = 0
+  let isSettled = false
+
+  /** ms to the next look. */
+  async function untilLook({ week, isPlayed, isChanged, reports, calm }: Found): Promise<number> {
+    looks = isChanged ? 0 : looks + 1
+    const moment = { isPlayed, isChanged, looks, isSettled, calm }
+    isSettled = true
+    const loading = schedule.load(week).catch((reason) => {
+      log.warn('No schedule:', reason)
+      return false
+    })
+    // The calendar counts only while nothing happens.
+    const isLoaded = isPlayed || isChanged || (await loading)
+    const tee = schedule.nextTee()
+    const wait = liveWait(
+      {
+        ...moment,
+        tee: isLoaded ? (tee ? dates.diff(tee) : undefined) : 'unknown',
+        isToday: tee?.startsWith(dates.getTodaysDate()),
+        reports,
+      },
+      pace,
+    )
+    return lastLook(wait, week)
+  }
+
+  return { schedule, untilLook }
+}
+
+/** The last look at a period comes a minute before its end. */
+export function lastLook(wait: number, week: number): number {
+  const { scoring } = useGameService().getDetails()
+  const end = list(scoring).find(({ PERIOD }) => samePeriod(PERIOD, week))?.END_DATE
+  return end ? beforeEnd(wait, useDateService().diff(end)) : wait
+}

@@ -1,0 +1,140 @@
+import { ref } from 'vue'
+import { markChanged, type Marked } from '@/app/changeMarks'
+import { logger } from '@/app/logger'
+import { says } from '@/app/readers'
+import { followTournaments, isPlayed, type RunningTournament } from '@/components/live/liveTournaments'
+import type { Pace } from '@/components/live/liveWait'
+import { useNextLook } from '@/components/live/useNextLook'
+import { useMember } from '@/components/member/useMember'
+import type { ScheduleEvent } from '@/components/player/scheduleEvent'
+import { MINUTE } from '@/components/settings/calendar'
+import type { LoadedReport } from './loadedReport'
+
+const log = logger('LiveLoop')
+
+/** Points are live for a minute, and a moment longer for a slow answer. */
+const LATE = 5000
+
+/** What every live feed tells. */
+export interface Feed {
+  /** Tournaments that are played. */
+  event: ScheduleEvent[]
+  /** When the server told it, on the device's clock. */
+  arrived: number
+  /** It was kept, and the server can't be reached. */
+  isOld: boolean
+}
+
+export interface Followed {
+  /** Records whose points have changed. */
+  changed: Set<Marked>
+  /** False when the feed knows a team or golfer who has no place here. */
+  fits: boolean
+}
+
+export interface FeedSource<Live extends Feed> {
+  /** The live feed of what is shown. */
+  look(force: boolean): Promise<Live>
+  /** Writes it into the records on the screen. */
+  follow(feed: Live, isPlayed: boolean): Followed
+  /** Nobody plays: what was said of the golfers' play no longer holds. */
+  endPlay?(): void
+  pace?: Pace
+}
+
+/** Keeps a loaded report in step with the live feed, in the records that are on the screen. */
+export function useLiveFeed<Live extends Feed>(
+  report: LoadedReport,
+  { look: find, follow: write, endPlay = () => {}, pace }: FeedSource<Live>,
+  isSeen: () => boolean,
+) {
+  const { toggledrag } = useMember()
+  const { schedule, untilLook } = useNextLook(pace)
+  /** Tournaments that are played, or were until a few minutes ago. */
+  const tournaments = ref<RunningTournament[]>([])
+  /** The feeds have stopped, for whatever reason: the points stand still. */
+  const isSilent = ref(false)
+  let silence: ReturnType<typeof setTimeout> | undefined
+  /** The feed names teams or golfers who have no place on the screen. */
+  let isUnfit = false
+  /** When the server told the last feed, and which report it was written into. */
+  let toldAt = 0
+  let version: number | undefined
+
+  /** Asks once how things stand; true when that changed points. */
+  async function look(force: boolean): Promise<boolean> {
+    const asked = report.version()
+    if (Date.now() - toldAt > MINUTE) expire(LATE)
+    const feed = await ask(force)
+    if (asked !== report.version()) return false
+    if (feed && isNews(feed)) return follow(feed)
+    // What can't be followed for long is loaded anew.
+    isUnfit = isSilent.value
+    version = asked
+    return false
+  }
+
+  async function ask(force: boolean): Promise<Live | undefined> {
+    try {
+      const feed = await find(force)
+      // Kept from before the report came: it would set that back.
+      return !feed.isOld && feed.arrived < report.toldAt() ? await find(true) : feed
+    } catch (reason) {
+      log.warn('Nothing live:', reason)
+      if (says(String(reason), ['no live stats', 'no longer available'])) rest()
+      return undefined
+    }
+  }
+
+  function isNews({ arrived }: Live): boolean {
+    const isKnown = version === report.version() && arrived <= toldAt
+    return !isKnown && arrived >= report.toldAt()
+  }
+
+  function follow(feed: Live): boolean {
+    isSilent.value = feed.isOld
+    const event = feed.isOld ? [] : feed.event
+    tournaments.value = followTournaments(tournaments.value, event, feed.arrived - (toldAt || feed.arrived))
+    // Their strip scrolls sideways, too.
+    toggledrag.value = !tournaments.value.length
+    schedule.follow(event)
+    const isOn = isPlayed(tournaments.value)
+    if (!isOn) endPlay()
+    const { changed, fits } = write(feed, isOn)
+    markChanged(changed)
+    isUnfit = !fits
+    toldAt = feed.arrived
+    version = report.version()
+    clearTimeout(silence)
+    if (isOn) expire(MINUTE + LATE)
+    return changed.size > 0
+  }
+
+  /** Nothing is live any more. */
+  function rest(): void {
+    tournaments.value = []
+    endPlay()
+  }
+
+  /** What is shown then may still be right, but nobody is to take it for live. */
+  function expire(wait: number): void {
+    clearTimeout(silence)
+    silence = setTimeout(() => {
+      if (!isSeen()) return
+      isSilent.value = true
+      endPlay()
+    }, wait)
+  }
+
+  return {
+    tournaments,
+    schedule,
+    isSilent,
+    look,
+    rest,
+    /** ms to the next look. */
+    untilLook: (found: Omit<Parameters<typeof untilLook>[0], 'isPlayed'>) =>
+      untilLook({ ...found, isPlayed: tournaments.value.length > 0 }),
+    isUnfit: () => isUnfit && version === report.version(),
+  }
+}

@@ -1,0 +1,267 @@
+import { computed, reactive, ref } from 'vue'
+import { listen } from '@/app/events'
+import { useLiveLoop } from '@/app/liveLoop'
+import { logger } from '@/app/logger'
+import { says } from '@/app/readers'
+import { Outdated } from '@/app/request'
+import { onScreen } from '@/app/screen'
+import { direction } from '@/app/transitions'
+import { $flash } from '@/components/flash'
+import { useGameService } from '@/components/game/GameService'
+import { useReportService } from '@/components/game/ReportService'
+import { liveStatus } from '@/components/live/liveStatus'
+import { nextReload } from '@/components/live/reload'
+import { isActive, isBasic, seesLiveScores } from '@/components/login/access'
+import { useLoginService } from '@/components/login/LoginService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { useLoadedReport, type Question, type ReportSource } from './loadedReport'
+import { useScoreNotices } from './scoreNotices'
+import { useLiveFeed, type Feed, type FeedSource } from './useLiveFeed'
+import { useTeam } from './useTeam'
+
+const log = logger('LiveLoop')
+
+type Id = number | string
+
+/** What the address of the screen names. */
+export interface Address {
+  /** 0: the period follows the calendar. */
+  week: number
+  other?: Id
+  /** Something was just bought: no word of what else there is to buy. */
+  isConfirmation?: boolean
+}
+
+/** Why there is nothing to see. */
+export type Trouble = 'connection' | 'access' | 'failure'
+
+type Told = { arrived: number }
+
+interface Options<Report extends Told, Live extends Feed> extends ReportSource<Report>, FeedSource<Live> {
+  address: Address
+  /** Is there no fresh copy of the report? */
+  hasExpired(week: number, other?: Id): boolean
+  /** Something else than time has made wrong what is shown. */
+  isOutdated?(): boolean
+  /** What belongs to the report and may come later; `counts` until another one is asked for. */
+  loadMore?(force: boolean, counts: () => boolean): Promise<void>
+  /** The display stays on while something is played. */
+  keepsAwake?: boolean
+}
+
+const isNotBasic: typeof isActive = (team) => !isBasic(team)
+
+/** The report of a period that belongs on a screen: loaded when it is due, live between. */
+export function usePeriodReport<Report extends Told, Live extends Feed>(options: Options<Report, Live>) {
+  const { shown, address, hasExpired, isOutdated = () => false, loadMore, keepsAwake } = options
+  const settings = useSettingsService()
+  const game = useGameService()
+  const { team } = useTeam()
+  const notices = useScoreNotices()
+  const report = useLoadedReport(options)
+  const live = useLiveFeed(report, options, () => isInView)
+  const calendar = reactive({ current: game.getCurrent(), isScored: false })
+  const trouble = ref<Trouble>()
+
+  let isInView = false
+  // Before the loop's own signals: its first pass counts on it.
+  onScreen({ entering: () => (isInView = true), leaving: () => (isInView = false) })
+  const loop = useLiveLoop({
+    pass,
+    wait,
+    allowed: () => !!team.value?.code && useLoginService().isLoggedIn(),
+    keepsAwake,
+    exhausted: tellBattery,
+  })
+
+  // ------------------------------------------------------------- what belongs here now
+
+  /** Does the team's access code allow it, and that of another of the member's teams that is shown? */
+  function may(rule: typeof isActive, other = shown.other): boolean {
+    const own = other && useLoginService().getTeam(other)
+    return rule(team.value) && (!own || !own.code || rule(own))
+  }
+
+  const isScored = (week: number) => !!week && !!game.isScoring(week)
+  const canFollow = () =>
+    isInView && settings.hasLive && isScored(shown.week) && shown.week === wantedWeek() && may(seesLiveScores)
+
+  /** 0 before there is a period for this team, and for one that sees no scores at all. */
+  function wantedWeek(): number {
+    const current = game.getCurrent()
+    if (!current || !isActive(team.value)) return 0
+    return address.week || (may(isNotBasic) ? current : game.hasStarted()) || 0
+  }
+
+  function readCalendar(): void {
+    calendar.current = game.getCurrent()
+    calendar.isScored = isScored(shown.week)
+  }
+
+  // ------------------------------------------------------------- one look after the other
+
+  /** The member's wish goes before what is due. */
+  let wish: Question | undefined
+  let loading = Promise.resolve(false)
+  /** The team may not see it: that is said once at each visit. */
+  let isRefused = false
+  /** When the server makes its reports anew, on the device's clock. */
+  let reportsAt = Infinity
+
+  /** True once it is on the screen. */
+  function ask(question: Question): Promise<boolean> {
+    wish = question
+    void loop.run()
+    return loading
+  }
+
+  async function pass(entered: boolean, goesOn: () => boolean): Promise<boolean> {
+    const question = wish ?? (entered ? questionAtEntry() : undefined) ?? questionDue()
+    const isWish = !!wish
+    wish = undefined
+    readCalendar()
+    if (question) loading = load(question, isWish)
+    // Without a connection one request is enough.
+    const force = () => !!question?.force && settings.online
+    // An earlier pass may have begun it.
+    if (shown.isLoading) {
+      const isLoaded = await loading
+      if (!goesOn()) return false
+      if (isLoaded) void loadAround(force())
+    }
+    if (canFollow() && shown.isKnown) return live.look(force())
+    live.rest()
+    return false
+  }
+
+  async function wait(isChanged = false, calm: number): Promise<number | undefined> {
+    if (!shown.isKnown) return undefined
+    const reload = nextReload(situation(calm))?.after ?? Infinity
+    const reports = reportsAt - Date.now()
+    const look = canFollow() ? await live.untilLook({ week: shown.week, isChanged, reports, calm }) : Infinity
+    const next = Math.min(reload, look)
+    return next < Infinity ? next : undefined
+  }
+
+  const situation = (calm = 1) => ({
+    week: shown.week,
+    wanted: wantedWeek(),
+    isFixed: address.week > 0,
+    isNewPeriod: calendar.current !== game.getCurrent(),
+    isScored: isScored(shown.week),
+    seesLive: may(seesLiveScores),
+    isUnfit: live.isUnfit(),
+    isExpired: hasExpired(shown.week, shown.other),
+    since: report.since(),
+    reports: reportsAt - Date.now(),
+    calm,
+  })
+
+  function questionDue(): Question | undefined {
+    const question = { week: wantedWeek(), other: shown.other }
+    if (!shown.isKnown) return isRefused ? undefined : question
+    const reload = nextReload(situation())
+    return reload && reload.after <= 0 ? { ...question, force: reload.force } : undefined
+  }
+
+  let weekAtEntry: number | undefined
+
+  /** Nothing while the report is as it should be. */
+  function questionAtEntry(): Question | undefined {
+    const week = wantedWeek()
+    // One step back from a golfer leads to the matchup where he was found; the tab opens on one's own.
+    const other = direction() === 'back' ? shown.other : address.other
+    if (week !== weekAtEntry || String(other ?? '') !== String(shown.other ?? '')) {
+      report.drop()
+      Object.assign(shown, { week, other })
+      weekAtEntry = week
+      if (!address.week && week < (game.getCurrent() || 0)) notices.tellLater()
+    }
+    const isNew = calendar.current !== game.getCurrent() || isOutdated()
+    const isDue = !shown.isKnown || isNew || hasExpired(shown.week, other)
+    return isDue ? { week, other } : undefined
+  }
+
+  // ------------------------------------------------------------- loading
+
+  async function load(question: Question, isWish: boolean): Promise<boolean> {
+    const { week, other } = question
+    const isTooSoon = !may(isNotBasic, other) && (week ? isScored(week) : !!game.isScoring())
+    isRefused = !may(isActive, other) || isTooSoon
+    if (isRefused) {
+      report.drop()
+      // Before a team's first scores there is nothing to be denied.
+      if (!isTooSoon || week) notices.tellDenied()
+      return false
+    }
+    try {
+      await report.load(question)
+    } catch (reason) {
+      if (!(reason instanceof Outdated)) fail(reason, isWish)
+      return false
+    }
+    trouble.value = undefined
+    reportsAt = Date.now() + (useReportService().getExpiration() ?? Infinity)
+    readCalendar()
+    if (!address.isConfirmation) notices.tellAccess(team.value, calendar.isScored)
+    return true
+  }
+
+  /** What is on the screen stays there. */
+  function fail(reason: unknown, isWish: boolean): void {
+    log.warn('No report:', reason)
+    const text = String(reason)
+    if (shown.isKnown) {
+      if (isWish) $flash.error(reason)
+    } else if (!settings.online || says(text, ['network connection'])) trouble.value = 'connection'
+    else if (!says(text, ['access denied', 'permission denied'])) trouble.value = 'failure'
+    else if (may(seesLiveScores)) trouble.value = 'access'
+    else notices.tellRefused(team.value)
+  }
+
+  async function loadAround(force: boolean): Promise<void> {
+    const { week } = shown
+    if (!week) return
+    const version = report.version()
+    await Promise.allSettled([
+      may(seesLiveScores) && live.schedule.load(week, force),
+      loadMore?.(force, () => version === report.version()),
+    ])
+  }
+
+  // ------------------------------------------------------------- what happens around
+
+  function tellBattery(): void {
+    if (may(seesLiveScores)) $flash.info('Battery low. Pull down to refresh.')
+  }
+  listen('battery:ok', () => $flash())
+
+  /** For staff in debug mode. */
+  const status = computed(() => {
+    if (!settings.debug) return undefined
+    const { paused, online, battery } = settings
+    const own = shown.other && useLoginService().getTeam(shown.other)
+    return liveStatus({
+      waiting: loop.waiting.value,
+      paused,
+      online,
+      battery,
+      week: shown.week,
+      isScored: calendar.isScored,
+      codes: [team.value?.code, own && own.code].filter((code) => !!code) as string[],
+      mayFollow: may(seesLiveScores),
+    })
+  })
+
+  return {
+    liveStatus: status,
+    calendar,
+    trouble,
+    tournaments: live.tournaments,
+    isSilent: live.isSilent,
+    schedule: live.schedule,
+    /** The member wants it now; true once it is on the screen. */
+    ask,
+    refresh: () => ask({ week: shown.week, other: shown.other, force: true }),
+  }
+}
