@@ -27,6 +27,7 @@ export const useHttpService = defineStore('HttpService', () => {
     url: string,
     data?: Params | null,
     headers: Record<string, string> = {},
+    signal?: AbortSignal,
   ): Promise<Outcome> {
     const params = ownHost(url) ? identified(data ?? {}) : data
     const request: RequestInit = { method: action, headers, cache: 'no-store', credentials: 'omit' }
@@ -43,11 +44,17 @@ export const useHttpService = defineStore('HttpService', () => {
       if (query) address += (url.includes('?') ? '&' : '?') + query
     }
     log.debug(`Calling: ${address}`)
+    const limit = new AbortController()
+    const stop = () => limit.abort()
+    const timer = setTimeout(stop, TIMEOUT)
+    signal?.addEventListener('abort', stop)
     try {
-      const reply = await fetch(address, { ...request, signal: AbortSignal.timeout(TIMEOUT) })
+      const reply = await fetch(address, { ...request, signal: limit.signal })
       return { ok: reply.ok, status: reply.status, body: decode(await reply.text()) }
     } catch {
       return { ok: false, status: 0, body: '' }
+    } finally {
+      clearTimeout(timer)
     }
   }
 

@@ -37,7 +37,7 @@ export class Outdated extends Error {
   }
 }
 
-interface Exchange {
+export interface Exchange {
   url: string
   action?: 'GET' | 'POST'
   data?: Params
@@ -51,6 +51,8 @@ interface Exchange {
   open?: boolean
   /** The answer counts only while this holds: the team is still the selected one ... */
   counts?(): boolean
+  /** Ends the request with the visit that it was made for. Not for what buys, sends or changes something. */
+  signal?: AbortSignal
 }
 
 /**
@@ -60,10 +62,14 @@ interface Exchange {
 export async function exchange(question: Exchange): Promise<Reply> {
   const settings = useSettingsService()
   const asker = settings.get('authid')
-  const outdated = () => (!question.open && settings.get('authid') !== asker) || question.counts?.() === false
+  const outdated = () =>
+    question.signal?.aborted ||
+    (!question.open && settings.get('authid') !== asker) ||
+    question.counts?.() === false
 
   const wasOnline = settings.online
-  const outcome = await useHttpService().call(question.action ?? 'GET', question.url, question.data)
+  const { action = 'GET', url, data, signal } = question
+  const outcome = await useHttpService().call(action, url, data, undefined, signal)
 
   // One that was on its way when the phone lost its connection proves nothing.
   if (outcome.ok && !wasOnline) settings.sawConnection()
@@ -72,7 +78,7 @@ export async function exchange(question: Exchange): Promise<Reply> {
   delete reply.current
   if (outdated()) throw new Outdated()
   if (!outcome.ok) {
-    log.warn(`No answer from ${new URL(question.url).pathname}: status ${outcome.status}`)
+    log.warn(`No answer from ${new URL(url).pathname}: status ${outcome.status}`)
     throw new ServiceError(
       question.unreachable ?? 'Cannot access. Check network connection.',
       reply,

@@ -10,6 +10,7 @@ import { readRefusal } from '@/components/layout/form/refusal'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { useLoginService } from '@/components/login/LoginService'
 import { prepareToSend } from '@/components/login/prepareToSend'
+import { useToastService } from '@/components/notify/ToastService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { useContactService } from './ContactService'
 import { trackContact } from './trackContact'
@@ -63,22 +64,25 @@ export function ContactFormCtrl(sent = () => {}) {
     }
   }
 
-  async function send(): Promise<void> {
+  async function send(visit: AbortSignal): Promise<void> {
     invalid.value = {}
     loader.show('Preparing…')
-    if (!(await prepareToSend(form))) return loader.hide()
-    $flash()
-    loader.update('Sending…')
-    const phone = form.phone.trim().replace(/^\+1\D*/, '')
+    // What stands there now goes out, also when the member leaves and the form is emptied meanwhile.
+    const mail = { ...form, ...splitName(form.fullname), phone: form.phone.trim().replace(/^\+1\D*/, '') }
+    if (!(await prepareToSend(mail))) return
+    if (!visit.aborted) {
+      form.transaction = mail.transaction
+      $flash()
+      loader.update('Sending…')
+    }
     try {
-      await useContactService().send({ ...form, ...splitName(form.fullname), phone, ...circumstances() })
+      await useContactService().send({ ...mail, ...circumstances() })
     } catch (reason) {
-      loader.hide()
       return refuse(reason)
     }
+    if (visit.aborted) return void useToastService().notify('Your message is on its way')
     hasErrors.value = false
     closeKeyboard()
-    loader.remove()
     sent()
     void router.push(`${frameOf(address)}/contact/sent`)
   }

@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { closeKeyboard } from '@/app/keyboard'
 import { says } from '@/app/readers'
-import { ServiceError } from '@/app/request'
+import { Outdated, ServiceError } from '@/app/request'
 import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
 import { useLoaderService } from '@/components/layout/LoaderService'
@@ -34,11 +34,11 @@ export function ForgotLoginCtrl() {
     },
     shown: () => trackView(),
     leaving: closeKeyboard,
-    left: loader.remove,
   })
 
-  async function getQuestion(): Promise<void> {
-    const reply = await attempt('Validating…', () => useLoginService().getQuestion(form), emailRefused)
+  async function getQuestion(visit: AbortSignal): Promise<void> {
+    const ask = () => useLoginService().getQuestion(form, visit)
+    const reply = await attempt('Validating…', ask, emailRefused)
     if (!reply) return
     form.memberid = reply.id
     question.value = reply.question
@@ -46,8 +46,9 @@ export function ForgotLoginCtrl() {
     trackView('question')
   }
 
-  async function checkAnswer(): Promise<void> {
-    const reply = await attempt('Verifying…', () => useLoginService().checkAnswer(form), answerRefused)
+  async function checkAnswer(visit: AbortSignal): Promise<void> {
+    const ask = () => useLoginService().checkAnswer(form, visit)
+    const reply = await attempt('Verifying…', ask, answerRefused)
     if (!reply) return
     form.password = reply.password
     step.value = 3
@@ -63,10 +64,9 @@ export function ForgotLoginCtrl() {
     try {
       return await ask()
     } catch (reason) {
+      if (reason instanceof Outdated) return
       refused.value = !(reason instanceof ServiceError) || reason.refused
       $flash.error(refused.value ? apology(reason) : NO_CONNECTION)
-    } finally {
-      loader.hide()
     }
   }
 

@@ -63,7 +63,6 @@ export function LoginRegisterCtrl() {
       visible = false
       closeKeyboard()
     },
-    left: loader.remove,
   })
 
   function reset(): void {
@@ -96,18 +95,18 @@ export function LoginRegisterCtrl() {
 
   // ------------------------------------------------------------- signing up
 
-  async function register(): Promise<void> {
+  async function register(visit: AbortSignal): Promise<void> {
     $flash()
     invalid.value = {}
-    if (!(await prepareToSend(form))) return
     loader.show('Joining QOR…')
+    if (!(await prepareToSend(form)) || visit.aborted) return
     try {
       const { sale } = await useLoginService().register({ ...form, ...splitName(form.fullname) })
       if (!(sale as { confirmation?: unknown }).confirmation) throw new Error(FAILED)
       await welcome()
     } catch (reason) {
-      loader.hide()
-      refuse(reason)
+      // Who has left knows nothing of this form any more.
+      if (!visit.aborted) refuse(reason)
     }
   }
 
@@ -116,7 +115,6 @@ export function LoginRegisterCtrl() {
     trackView('confirm')
     // Nothing is left to ask about on the way out.
     reset()
-    loader.remove()
     await router.replace(useLoginService().isLoggedIn() ? '/member/teams' : '/auth/login')
     $flash.success('Welcome to Qorvanta.')
   }

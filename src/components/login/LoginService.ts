@@ -4,7 +4,7 @@ import { broadcast, listen } from '@/app/events'
 import { useHttpService, type Params } from '@/app/HttpService'
 import { logger } from '@/app/logger'
 import { count, isRecord, list, sameId, says } from '@/app/readers'
-import { exchange, Outdated, ServiceError } from '@/app/request'
+import { exchange, Outdated, ServiceError, type Exchange } from '@/app/request'
 import { useGameService } from '@/components/game/GameService'
 import { useReportService } from '@/components/game/ReportService'
 import { requestOrigin } from '@/components/general/requestOrigin'
@@ -21,6 +21,8 @@ import { merge, readMember, readStandings, readTeam, renew } from './readMember'
 export type { Member, Subscription, Team } from './memberRecord'
 
 const log = logger('LoginService')
+
+type Terms = Pick<Exchange, 'open' | 'signal'>
 
 /** The server no longer knows this sign-in, or never did. */
 export const isSignInRefused = (reason: unknown): boolean =>
@@ -40,10 +42,13 @@ export const useLoginService = defineStore('LoginService', () => {
   let visit = 0
   const running = new Map<string, Promise<Member>>()
 
-  function login({ email, password }: { email: string; password: string }): Promise<Member> {
+  function login(
+    { email, password }: { email: string; password: string },
+    signal?: AbortSignal,
+  ): Promise<Member> {
     const key = JSON.stringify([email, password])
     if (!running.has(visit + key)) visit++
-    return authenticate(key, { email, password }, true)
+    return authenticate(key, { email, password }, { open: true, signal })
   }
 
   /** Asks for the member's record again. Where the server has ended the sign-in, the member is told. */
@@ -74,17 +79,17 @@ export const useLoginService = defineStore('LoginService', () => {
   }
 
   /** Equal requests at the same time are one. An open one counts whatever becomes of the token before. */
-  function authenticate(name: string, fields: Params, open = false): Promise<Member> {
+  function authenticate(name: string, fields: Params, terms?: Terms): Promise<Member> {
     const key = visit + name
-    const answer = running.get(key) ?? requestMember(fields, open).finally(() => running.delete(key))
+    const answer = running.get(key) ?? requestMember(fields, terms).finally(() => running.delete(key))
     running.set(key, answer)
     return answer
   }
 
-  async function requestMember(fields: Params, open: boolean): Promise<Member> {
+  async function requestMember(fields: Params, terms?: Terms): Promise<Member> {
     if (!settings.online) throw new ServiceError('Not connected.', {}, 0)
     const asked = visit
-    const reply = await exchange({ ...authentication(fields), open, counts: () => visit === asked })
+    const reply = await exchange({ ...authentication(fields), ...terms, counts: () => visit === asked })
     if (!isRecord(reply.member)) throw new Error('Invalid data provided.')
     return signIn(reply.member, list(reply.teams))
   }

@@ -4,6 +4,7 @@ import { listen } from '@/app/events'
 import { closeKeyboard } from '@/app/keyboard'
 import { useLiveLoop } from '@/app/liveLoop'
 import { logger } from '@/app/logger'
+import { Outdated } from '@/app/request'
 import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
@@ -28,7 +29,7 @@ interface LoginTabs {
   isRegistration: Readonly<Ref<boolean>>
   /** The password was wrong. */
   loginFailed: Ref<boolean>
-  login(credentials: Credentials): Promise<void>
+  login(credentials: Credentials, visit: AbortSignal): Promise<void>
 }
 
 const key: InjectionKey<LoginTabs> = Symbol('login tabs')
@@ -59,27 +60,24 @@ export function LoginTabCtrl(): void {
     allowed: () => !useLoginService().isLoggedIn(),
   })
 
-  onScreen({
-    entering: () => useDisplayModeService().init(),
-    left: loader.remove,
-  })
+  onScreen({ entering: () => useDisplayModeService().init() })
 
-  async function login(credentials: Credentials): Promise<void> {
+  async function login(credentials: Credentials, visit: AbortSignal): Promise<void> {
     loginFailed.value = false
     if (!settings.online) return $flash.error('Connection failed. Check connection.')
     $flash()
     loader.show('Logging in…')
     try {
-      await useLoginService().login(credentials)
+      await useLoginService().login(credentials, visit)
     } catch (reason) {
-      loader.hide()
+      if (reason instanceof Outdated) return
       loginFailed.value = reason instanceof Error && reason.message === 'Login Failure'
       return $flash.error('Login failed. Please try again.')
     }
     useAnalyticsService().trackEvent('login', { method: settings.appname })
     closeKeyboard()
-    if (await applyUpdate()) return
-    loader.remove()
+    // Busy until the page is gone.
+    if (await applyUpdate()) return new Promise(() => {})
     await router.replace('/member/teams')
   }
 

@@ -22,8 +22,8 @@ const UNREACHABLE = 'Cannot access. Check network connection.'
 export function createAccountRequests({ getMember, updateMember, save, hasExpired }: Account) {
   const settings = useSettingsService()
 
-  const post = (path: string, data: Params) =>
-    exchange({ action: 'POST', url: settings.sslUrl + path, data, unreachable: 'Connection failed.' })
+  const post = (path: string, data: Params, signal?: AbortSignal) =>
+    exchange({ action: 'POST', url: settings.sslUrl + path, data, signal, unreachable: 'Connection failed.' })
 
   function checkOnline(): void {
     if (!settings.online) throw new ServiceError('Not connected.', {}, 0)
@@ -41,28 +41,27 @@ export function createAccountRequests({ getMember, updateMember, save, hasExpire
   let tries = 0
   listen('event:login', () => (tries = 0))
 
-  const recover = (data: Params) =>
-    post('/myaccount/recover', { game: useGameService().getDetails().id, ...data })
+  const recover = (data: Params, signal?: AbortSignal) =>
+    post('/myaccount/recover', { game: useGameService().getDetails().id, ...data }, signal)
 
-  async function getQuestion({
-    email,
-  }: {
-    email: string
-  }): Promise<{ id: string | number; question: string }> {
+  async function getQuestion(
+    { email }: { email: string },
+    signal?: AbortSignal,
+  ): Promise<{ id: string | number; question: string }> {
     checkOnline()
-    const { id, question } = await recover({ email, action: 'hint' })
+    const { id, question } = await recover({ email, action: 'hint' }, signal)
     if (!question) throw new Error('Invalid data provided.')
     return { id, question } as { id: string | number; question: string }
   }
 
   /** The account's password: to sign in with, never to show, keep or log. */
-  async function checkAnswer(form: {
-    answer: string
-    memberid: string | number
-  }): Promise<{ password: string }> {
+  async function checkAnswer(
+    form: { answer: string; memberid: string | number },
+    signal?: AbortSignal,
+  ): Promise<{ password: string }> {
     checkOnline()
     const question = { answer: form.answer, rpmemberid: form.memberid, action: 'answer', tries: tries + 1 }
-    const { password } = await recover(question).catch((reason) => {
+    const { password } = await recover(question, signal).catch((reason) => {
       if (reason instanceof ServiceError && reason.refused) tries++
       throw reason
     })

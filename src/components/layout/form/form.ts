@@ -2,6 +2,7 @@ import type { InjectionKey, Ref } from 'vue'
 
 /** What a form knows of its fields, and they of it. */
 export interface Form {
+  id: string
   /** Somebody tried to send it: from now on its fields are marked. */
   submitted: Readonly<Ref<boolean>>
   /** Takes part in the form's check until the returned function is called. */

@@ -1,0 +1,43 @@
+import { expect, it, vi } from 'vitest'
+import { createApp, h, KeepAlive, nextTick, ref } from 'vue'
+import AppForm from './AppForm.vue'
+
+/** A form on a screen that can be left; `settle` ends the wait for what it sends. */
+function open(id: string) {
+  const [page, visible] = [document.createElement('div'), ref(true)]
+  let settle = () => {}
+  const send = vi.fn((_visit: AbortSignal) => new Promise<void>((done) => (settle = done)))
+  createApp(() =>
+    h(KeepAlive, () => (visible.value ? h(AppForm, { id, onValidSubmit: send }) : undefined)),
+  ).mount(page)
+  const form = page.querySelector('form')!
+  return { send, visible, tap: () => form.dispatchEvent(new Event('submit')), settle: () => settle() }
+}
+
+it('sends once for all taps until the outcome is there, also from another window', async () => {
+  const [screen, window] = [open('contact'), open('contact')]
+  screen.tap()
+  screen.tap()
+  window.tap()
+  expect([screen.send, window.send].map(({ mock }) => mock.calls.length)).toEqual([1, 0])
+  screen.settle()
+  await vi.waitFor(() => {
+    window.tap()
+    expect(window.send).toHaveBeenCalledOnce()
+  })
+})
+
+it('tells what was sent that the member has left, and a later tap that he is there', async () => {
+  const { send, visible, tap, settle } = open('sign-up')
+  tap()
+  visible.value = false
+  await nextTick()
+  expect(send.mock.calls[0]![0].aborted).toBe(true)
+  visible.value = true
+  settle()
+  await vi.waitFor(() => {
+    tap()
+    expect(send).toHaveBeenCalledTimes(2)
+  })
+  expect(send.mock.calls[1]![0].aborted).toBe(false)
+})
