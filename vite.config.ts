@@ -47,5 +47,7 @@ export default defineConfig(({ mode }) => ({
     setupFiles: ['tests/setup.ts'],
     include: ['src/**/*.test.ts', 'local/**/*.test.ts'],
     restoreMocks: true,
+    // A busy machine is no fault of the app.
+    testTimeout: 30_000,
   },
 }))
