@@ -5,13 +5,11 @@ import { logger } from '@/app/logger'
 import { sameId } from '@/app/readers'
 import { Outdated } from '@/app/request'
 import { onScreen } from '@/app/screen'
-import { call } from '@/components/contact/telephone'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { useUpdateService } from '@/components/general/UpdateService'
 import { followsScoring, isActive, seesLiveScores } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
-import { offerOperations } from '@/components/markup/operations'
 import { usePushNotifyService } from '@/components/notify/PushNotifyService'
 import { useQuickActionService } from '@/components/notify/QuickActionService'
 import { useSettingsService } from '@/components/settings/SettingsService'
@@ -45,10 +43,6 @@ export function RosterCtrl() {
   const { team, teamId, address, isSelected, hasBSF } = useTeam()
   const { articles, newsStatus, loadNews } = useLineupNews(teamId)
   const upgrades = useLineupUpgrades()
-  offerOperations({
-    promptForUpgrade: upgrades.promptForUpgrade,
-    ...(settings.inApp && { callSupport: () => call(settings.supportPhone) }),
-  })
 
   let visible = false
   const isInView = () => visible

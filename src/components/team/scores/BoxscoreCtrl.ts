@@ -3,14 +3,11 @@ import { useRouter } from 'vue-router'
 import { usePlace } from '@/app/place'
 import { count, sameId } from '@/app/readers'
 import { onScreen } from '@/app/screen'
-import { call } from '@/components/contact/telephone'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { isActive, isBasic, refreshesAfterScoring } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
-import { offerOperations } from '@/components/markup/operations'
 import { useMember } from '@/components/member/useMember'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { useConfirmation } from '@/components/team/confirmation'
 import { holds } from '@/components/team/scoreboard'
 import { useTeam } from '@/components/team/useTeam'
@@ -18,7 +15,7 @@ import { useUpgradeOffer } from '@/components/upgrade/upgradeOffer'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { useGolferStats } from './golferStats'
 import { lineupRows } from './lineups'
-import { isDisabled, isForeign, isRestricted } from './matchupRules'
+import { isDisabled, isForeign, isRestricted } from '@/components/team/matchupRules'
 import { useScores } from './useScores'
 
 type Id = number | string
@@ -29,7 +26,6 @@ const STANDINGS = 'member.team.standings-week-boxscore'
 /** A team's matchup of a period with both lineups, and the league's scoreboard. */
 export function BoxscoreCtrl() {
   const router = useRouter()
-  const settings = useSettingsService()
   const game = useGameService()
   const { state, params } = usePlace()
   const frame = useTeam()
@@ -46,10 +42,6 @@ export function BoxscoreCtrl() {
   const { shown, calendar, trouble, tournaments } = scores
 
   const upgrade = useUpgradeOffer(frame, true)
-  offerOperations({
-    promptForUpgrade: upgrade.promptForUpgrade,
-    ...(settings.inApp && { callSupport: () => call(settings.supportPhone) }),
-  })
 
   // ------------------------------------------------------------- what is shown
 
@@ -108,12 +100,7 @@ export function BoxscoreCtrl() {
     return isOn && !isHidden.value && !isBasic(team.value) && !isFinal.value
   })
 
-  const canUpgrade = computed(() => {
-    const waits = refreshesAfterScoring(team.value) && !(shown.week && calendar.current)
-    return (
-      upgrade.isOffered.value && !shown.isLoading && !!team.value?.code && (!isActive(team.value) || waits)
-    )
-  })
+  const canUpgrade = computed(() => !shown.isLoading && upgrade.opensMore(shown.week, calendar.current))
 
   // ------------------------------------------------------------- ways from here
 

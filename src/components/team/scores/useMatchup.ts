@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { markChanged } from '@/app/changeMarks'
 import { sameId } from '@/app/readers'
-import { useGameService } from '@/components/game/GameService'
+import { roundOf } from '@/components/game/roundOf'
 import { useLiveStatsService, type LiveFeed } from '@/components/live/LiveStatsService'
 import type { Question, ShownReport } from '@/components/team/loadedReport'
 import type { StandingsRow } from '@/components/team/standings/standingsRecord'
@@ -106,12 +106,3 @@ const pointsOf = (matchup: Matchup) =>
   new Map(scoredOf(matchup).map(([key, { total = 0 }]): [string, number] => [key, total]))
 
 const isNews = (before: number | undefined, now = 0) => before !== undefined && before !== now
-
-/** Playoff round of a period, where the server doesn't tell it. */
-function roundOf(week: number, told?: number): number {
-  const { getCurrent, getDetails, hasStarted, isInPlayoffs } = useGameService()
-  if (!week) return 0
-  if (told !== undefined) return told
-  const round = hasStarted() && week <= (getCurrent() || 0) && isInPlayoffs(week)
-  return typeof round === 'number' ? round : Math.max(week - getDetails().season, 0)
-}

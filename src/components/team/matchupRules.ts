@@ -1,9 +1,12 @@
 import { sameId } from '@/app/readers'
 import { isActive, isBasic } from '@/components/login/access'
-import type { ScoredTeam } from './boxscoreRecord'
 
 type Id = number | string
-type Shown = Pick<ScoredTeam, 'id' | 'leagueid'>
+
+interface Shown {
+  id: Id
+  leagueid?: Id
+}
 
 /** The team of the screen and those of the member. */
 export interface Mine {
@@ -42,10 +45,12 @@ export function isDisabled(
 ): boolean {
   if (isBasic(mine.team) && !isFinal) return true
   const own = teams.filter((team) => isMine(mine, team))
-  if (!own.length) {
-    const league = teams[0]?.leagueid
-    return !isPlayoffs && (!league || sameId(league, mine.team?.leagueid) || String(league) in mine.leagues)
-  }
+  if (!own.length) return !isPlayoffs && isRival(teams[0], mine)
   const isOpen = (team: { code?: string }) => isActive(team) && (isFinal || !isBasic(team))
   return !own.map((team) => codeOf(mine, team)).some(isOpen)
 }
+
+/** Somebody else's team in a league of the member. */
+export const isRival = (team: Shown | undefined, mine: Mine): boolean =>
+  !(team && isMine(mine, team)) &&
+  (!team?.leagueid || sameId(team.leagueid, mine.team?.leagueid) || String(team.leagueid) in mine.leagues)
