@@ -49,6 +49,9 @@ describe('a cached request', () => {
   it('falls back on the stored copy when the server can’t be reached, not when it refuses', async () => {
     await answered({ golfers: 6 })
     expect(await answered('', 503, { force: true })).toEqual({ golfers: 6 })
+    const portal = '<title>Welcome to our hotel</title>'
+    expect(await answered(portal, 200, { force: true })).toEqual({ golfers: 6 })
+    await expect(answered(portal, 200, { key: '/team/1502' })).rejects.toThrow('Cannot access.')
     await expect(answered({ error: 'Access denied.' }, 200, { force: true })).rejects.toThrow(
       'Access denied.',
     )
@@ -59,8 +62,9 @@ describe('a cached request', () => {
     ['an empty result', { error: 'NO ROSTER set.' }, { golfers: 0 }],
     ['a failure', { error: { content: 'Rosters are closed.' } }, new ServiceError('Rosters are closed.')],
     ['no reply at all', null, new ServiceError('No data provided.')],
-  ])('takes %s for what it is', async (_, reply, result) => {
-    const answer = answered(reply)
+    ['no reply where none is needed', null, { golfers: 0 }, { missing: false }],
+  ])('takes %s for what it is', async (_, reply, result, more?: object) => {
+    const answer = answered(reply, 200, more)
     if (result instanceof Error) await expect(answer).rejects.toThrow(result.message)
     else expect(await answer).toEqual(result)
   })

@@ -43,8 +43,8 @@ export interface Exchange {
   data?: Params
   /** Error phrases that mean "there is nothing" rather than a failure; or any error does. */
   nothing?: string[] | 'any'
-  /** Text of the failure when the server answers with an empty body. */
-  missing?: string
+  /** Text of the failure when the server answers with an empty body; false where that is a success. */
+  missing?: string | false
   /** Text of the failure when the server can't be reached. */
   unreachable?: string
   /** Anybody gets this answer, so it counts after a sign-in or sign-out too. */
@@ -69,36 +69,35 @@ export async function exchange(question: Exchange): Promise<Reply> {
 
   const wasOnline = settings.online
   const { action = 'GET', url, data, signal } = question
-  const outcome = await useHttpService().call(action, url, data, undefined, signal)
+  const { status, body, ok } = await useHttpService().call(action, url, data, undefined, signal)
+  // A page in place of data comes from a hotel's network, or from a site that is being worked on.
+  const answered = ok && (typeof body === 'object' || body === '')
 
   // One that was on its way when the phone lost its connection proves nothing.
-  if (outcome.ok && !wasOnline) settings.sawConnection()
-  const reply: Reply = isRecord(outcome.body) ? { ...outcome.body } : {}
-  if (outcome.ok && reply.current) useDateService().set(reply.current as string)
+  if (answered && !wasOnline) settings.sawConnection()
+  const reply: Reply = isRecord(body) ? { ...body } : {}
+  if (answered && reply.current) useDateService().set(reply.current as string)
   delete reply.current
   if (outdated()) throw new Outdated()
-  if (!outcome.ok) {
-    log.warn(`No answer from ${new URL(url).pathname}: status ${outcome.status}`)
-    throw new ServiceError(
-      question.unreachable ?? 'Cannot access. Check network connection.',
-      reply,
-      outcome.status,
-    )
+  if (!answered) {
+    log.warn(`No answer from ${new URL(url).pathname}: status ${status}${ok ? ', not data' : ''}`)
+    const text = question.unreachable ?? 'Cannot access. Check network connection.'
+    throw new ServiceError(text, reply, ok ? 0 : status)
   }
 
   if (reply.announcement) broadcast('reply:announcement', reply.announcement)
   delete reply.announcement
-  if (!outcome.body) throw new ServiceError(question.missing ?? 'No data provided.')
+  const { missing = 'No data provided.', nothing = [] } = question
+  if (!body && missing !== false) throw new ServiceError(missing)
 
   const error = errorText(reply.error)
-  const { nothing = [] } = question
   if (error && nothing !== 'any' && !says(error, nothing)) {
     if (!question.open && says(error, ['access denied'])) broadcast('reply:denied')
     throw new ServiceError(error, reply)
   }
   delete reply.error
   if (isRecord(reply.messages) && 'unread' in reply.messages) broadcast('reply:messages', reply.messages)
-  return Array.isArray(outcome.body) ? { list: outcome.body } : reply
+  return Array.isArray(body) ? { list: body } : reply
 }
 
 interface Question<T> extends Exchange {
