@@ -240,7 +240,12 @@ export const usePlayerService = defineStore('PlayerService', () => {
   }
 })
 
-const readPlayers = ({ player }: Reply): Player[] => list<unknown>(player).filter(isRecord).map(readPlayer)
+/** Somebody without a number has no page and can't be picked. */
+const readPlayers = ({ player }: Reply): Player[] =>
+  list<unknown>(player)
+    .filter(isRecord)
+    .map(readPlayer)
+    .filter(({ id }) => id)
 
 function readLiveGolfer({ event, player }: Reply, id: Id): LiveGolfer {
   const golfers = list<unknown>(player).filter(isRecord) as Record<string, string>[]

@@ -32,3 +32,7 @@ export interface GolferChoice {
 /** Address of a golfer's page. */
 export const pageOf = (golfer: Player, choice?: GolferChoice, isFound = false): string =>
   choice ? choice.pageOf(golfer, isFound) : `/member/players/player/${encodeURIComponent(golfer.id)}/news`
+
+/** Page views of the list and the search, behind the game's own path. */
+export const listPath = (choice?: GolferChoice): string =>
+  choice ? `${choice.trackPath}${choice.slot}/` : '/player/'

@@ -2,8 +2,9 @@ import { onScreen } from '@/app/screen'
 import { useGameService } from '@/components/game/GameService'
 import { usePlayerService } from '@/components/player/PlayerService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
-import type { GolferChoice } from './golferChoice'
+import { listPath, type GolferChoice } from './golferChoice'
 import { useGolferPages } from './useGolferPages'
+import { useGolferSearch } from './useGolferSearch'
 import { useGolferTaps } from './useGolferTaps'
 
 /** The golfers of the game, to be looked at or to choose from. */
@@ -19,8 +20,8 @@ export function useGolferList(choice?: GolferChoice) {
 
   function track(): void {
     const { url, name } = useGameService().getDetails()
-    const location = `${url}${choice ? `${choice.trackPath}${choice.slot}/` : '/player/'}`
-    if (url) useAnalyticsService().trackView({ location, title: `${name} Golfers` })
+    if (!url) return
+    useAnalyticsService().trackView({ location: `${url}${listPath(choice)}`, title: `${name} Golfers` })
   }
 
   async function doRefresh(): Promise<void> {
@@ -28,5 +29,5 @@ export function useGolferList(choice?: GolferChoice) {
     if (pages.status.value === 'ready') track()
   }
 
-  return { pages, doRefresh, ...useGolferTaps(choice) }
+  return { pages, doRefresh, ...useGolferTaps(choice), ...useGolferSearch() }
 }

@@ -17,14 +17,16 @@ export function useGolferTaps(choice?: GolferChoice, isFound = false) {
   const rest = () => void (activated.value = undefined)
   onScreen({ entering: rest, left: rest })
 
-  async function go(address: string): Promise<void> {
-    // The member may have been asked, and stay.
-    if (await router.push(address)) rest()
+  async function go(path: string): Promise<void> {
+    // Under the search window the next screen is there at once: only the window moves.
+    const failure = await router.push({ path, state: { still: isFound } })
+    // The member was asked, and stays.
+    if (failure) rest()
   }
 
-  function open(golfer: Player): void {
+  async function open(golfer: Player): Promise<void> {
     activated.value = golfer.id
-    void go(pageOf(golfer, choice, isFound))
+    await go(pageOf(golfer, choice, isFound))
   }
 
   async function pick(golfer: Player): Promise<void> {

@@ -1,0 +1,81 @@
+import { computed, onScopeDispose, ref, watch, type Ref } from 'vue'
+import { closeKeyboard, isKeyboardOpen } from '@/app/keyboard'
+import { useGameService } from '@/components/game/GameService'
+import type { Player } from '@/components/player/playerRecord'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { listPath, type GolferChoice } from './golferChoice'
+import { useGolferPages } from './useGolferPages'
+import { useGolferTaps } from './useGolferTaps'
+
+/** A request for each pause in typing, not for each letter. */
+const PAUSE = 300
+
+/** With more results than these the keyboard hides some. */
+const FEW = 4
+
+/** Finds golfers by their names while the member types. */
+export function PlayerSearchCtrl(open: Ref<boolean | undefined>, choice?: GolferChoice) {
+  const keyword = ref('')
+  const pages = useGolferPages({ keyword: () => keyword.value, hasLocks: !!choice })
+  const taps = useGolferTaps(choice, true)
+  /** Letters have come, and the pause after them has not. */
+  const isTyping = ref(false)
+  let pause: ReturnType<typeof setTimeout> | undefined
+
+  function playerSearch(text: string): void {
+    keyword.value = text
+    isTyping.value = true
+    clearTimeout(pause)
+    pause = setTimeout(() => {
+      isTyping.value = false
+      if (keyword.value.trim()) void pages.load()
+      else pages.clear()
+    }, PAUSE)
+  }
+  onScopeDispose(() => clearTimeout(pause))
+
+  watch(pages.version, () => {
+    const term = keyword.value.trim()
+    const { url, name } = useGameService().getDetails()
+    const { trackView, trackEvent } = useAnalyticsService()
+    const location = `${url}${listPath(choice)}?search=${encodeURIComponent(term)}`
+    if (url) trackView({ location, title: `${name} Golfers` })
+    trackEvent('view_search_results', { search_term: term })
+  })
+
+  const closeSearch = () => void (open.value = false)
+
+  async function viewPlayer(golfer: Player): Promise<void> {
+    await taps.open(golfer)
+    // Of the golfer whose page lies below the window.
+    closeSearch()
+  }
+
+  /** One step back at each tap: the keyboard goes, the letters go, the window goes. True when letters went. */
+  function doClear(): boolean {
+    if (!keyword.value) closeSearch()
+    else if (isKeyboardOpen.value && pages.golfers.value.length > FEW) closeKeyboard()
+    else {
+      clearTimeout(pause)
+      isTyping.value = false
+      keyword.value = ''
+      pages.clear()
+      return true
+    }
+    return false
+  }
+
+  return {
+    keyword,
+    pages,
+    activated: taps.activated,
+    viewPlayer,
+    pick: taps.pick,
+    isSearching: computed(() => isTyping.value || pages.status.value === 'loading'),
+    hasNone: computed(() => !!keyword.value.trim() && !isTyping.value),
+    playerSearch,
+    doClear,
+    closeSearch,
+    doRefresh: async () => void (keyword.value.trim() && (await pages.load(true))),
+  }
+}

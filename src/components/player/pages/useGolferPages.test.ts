@@ -1,0 +1,78 @@
+import { ref } from 'vue'
+import { expect, it, vi } from 'vitest'
+import { broadcast } from '@/app/events'
+import { useGameService } from '@/components/game/GameService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { startGameServer } from '../../../../tests/gameServer'
+import { useGolferPages, type GolferPages } from './useGolferPages'
+
+async function start() {
+  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
+  const server = startGameServer()
+  await useGameService().load()
+  server.sent.length = 0
+  return server
+}
+
+const names = ({ golfers }: GolferPages) => golfers.value.map(({ name }) => name)
+const isWhole = (pages: GolferPages) => new Set(names(pages)).size === pages.golfers.value.length
+
+it('goes on where the member was: with every page read before, and without a request', async () => {
+  const { sent } = await start()
+  const before = useGolferPages()
+  await before.load()
+  await before.loadMore()
+  await before.loadMore()
+  expect(before.golfers.value).toHaveLength(120)
+  sent.length = 0
+  const pages = useGolferPages()
+  await pages.load()
+  expect(names(pages)).toEqual(names(before))
+  expect(sent).toEqual([])
+})
+
+it('shows each golfer once, however a pull and further pages cross', async () => {
+  const { holdReplies } = await start()
+  const pages = useGolferPages()
+  await pages.load()
+  const release = holdReplies('/player/')
+  const more = pages.loadMore()
+  const pull = pages.load(true)
+  const again = pages.loadMore()
+  release()
+  await Promise.all([more, pull, again])
+  expect(pages.golfers.value).toHaveLength(40)
+  await pages.loadMore()
+  expect(pages.golfers.value).toHaveLength(80)
+  expect(isWhole(pages)).toBe(true)
+})
+
+it('counts no page that didn’t come, and brings it with the connection', async () => {
+  await start()
+  const pages = useGolferPages()
+  await pages.load()
+  useSettingsService().setOnline(false)
+  await pages.loadMore()
+  expect(pages.next.value).toBe('failed')
+  useSettingsService().setOnline(true)
+  broadcast('app:online')
+  await vi.waitFor(() => expect(pages.golfers.value).toHaveLength(80))
+})
+
+it('shows the golfers of the letters that were typed last', async () => {
+  const { holdReplies, sent } = await start()
+  const keyword = ref('ma')
+  const pages = useGolferPages({ keyword: () => keyword.value })
+  const searches: [Promise<void>, () => void][] = []
+  for (const letters of ['ma', ' brisk ']) {
+    keyword.value = letters
+    const answer = holdReplies('/player/')
+    searches.push([pages.load(), answer])
+    await vi.waitFor(() => expect(sent).toHaveLength(searches.length))
+  }
+  for (const [search, answer] of searches.reverse()) {
+    answer()
+    await search
+  }
+  expect(names(pages)).toEqual(['Brisk, Tobin'])
+})

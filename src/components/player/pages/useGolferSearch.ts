@@ -1,0 +1,51 @@
+import { markRaw, ref, shallowRef, type Component } from 'vue'
+import { logger } from '@/app/logger'
+import { onScreen } from '@/app/screen'
+import { bridge } from '@/bridge'
+import { $flash } from '@/components/flash'
+import { useSettingsService } from '@/components/settings/SettingsService'
+
+const fetchWindow = () => import('./GolferSearch.vue')
+
+/** The search of a screen with golfers: by its button, Ctrl+F, or the search key that some Android phones have. */
+export function useGolferSearch() {
+  const isOpen = ref(false)
+  /** The window, once it was wanted. It keeps what was found as long as the visit to this screen lasts. */
+  const searchWindow = shallowRef<Component>()
+
+  async function startSearch(): Promise<void> {
+    try {
+      searchWindow.value ??= markRaw((await fetchWindow()).default)
+      isOpen.value = true
+    } catch (reason) {
+      logger('GolferSearch').warn('Not fetched:', reason)
+      $flash.error('Network error. Check internet connection.')
+    }
+  }
+
+  function toggleSearch(): void {
+    if (isOpen.value) isOpen.value = false
+    else void startSearch()
+  }
+
+  function pressed(event: KeyboardEvent): void {
+    const { key, ctrlKey, altKey } = event
+    if (key === 'BrowserSearch' && bridge().platform.name === 'android') toggleSearch()
+    else if (useSettingsService().isDesktop() && ctrlKey && !altKey && key.toLowerCase() === 'f') {
+      event.preventDefault()
+      void startSearch()
+    }
+  }
+
+  onScreen({
+    entering() {
+      searchWindow.value = undefined
+      document.addEventListener('keydown', pressed)
+    },
+    // A tap is to open it at once.
+    shown: () => void fetchWindow().catch(() => {}),
+    leaving: () => document.removeEventListener('keydown', pressed),
+  })
+
+  return { isSearchOpen: isOpen, searchWindow, startSearch }
+}
