@@ -11,6 +11,9 @@ interface Sent {
   fields: Record<string, string>
 }
 
+/** Never arrived; took effect, but the reply was lost; took effect, and the reply is empty. */
+type Fault = 'dropped' | 'lost' | 'empty'
+
 /** The stand-in game service without a network: it answers the app's requests from the world of a scene. */
 export function startGameServer(scene = 'live') {
   const world = createWorld(scene)
@@ -19,6 +22,8 @@ export function startGameServer(scene = 'live') {
   const sent: Sent[] = []
   /** Replies made up by a test, by the end of their path. */
   const replies: Record<string, unknown> = {}
+  /** Says what goes wrong with a request, by its path. */
+  const trouble: { with?(path: string): Fault | undefined } = {}
   /** What replies wait for; of several, for the newest. */
   const gates: { end: string; until: Promise<void> }[] = []
 
@@ -26,12 +31,15 @@ export function startGameServer(scene = 'live') {
     const { pathname, searchParams } = new URL(address)
     const params = new URLSearchParams([...searchParams, ...new URLSearchParams(body)])
     sent.push({ method, path: pathname, fields: Object.fromEntries(params) })
+    const fault = trouble.with?.(pathname)
+    if (fault === 'dropped') throw new TypeError('Failed to fetch')
     const own = Object.keys(replies).find((end) => pathname.endsWith(end))
     const reply = own
       ? { status: 200, body: replies[own] }
       : answer({ method, path: pathname, params, headers: {} }, world)
     await gates.findLast(({ end }) => pathname.endsWith(end))?.until
-    if (!reply || reply.body instanceof Error) throw new TypeError('Failed to fetch')
+    if (!reply || reply.body instanceof Error || fault === 'lost') throw new TypeError('Failed to fetch')
+    if (fault === 'empty') return new Response('')
     return new Response(JSON.stringify(reply.body), { status: reply.status })
   })
 
@@ -46,5 +54,5 @@ export function startGameServer(scene = 'live') {
     }
   }
 
-  return { world, sent, replies, holdReplies }
+  return { world, sent, replies, trouble, holdReplies }
 }

@@ -29,6 +29,7 @@ export interface Bridge {
   keepAwake?: KeepAwakeFacility
   /** The store that the app came from, where it sells inside the app. */
   billing?: Billing
+  cardScanner?: CardScannerFacility
   /** iPhone only. */
   attribution?: AttributionFacility
   /** Record usage in place of the page's own library: by category, or as events with named fields. */
@@ -299,6 +300,13 @@ export type Bought =
    * owned: an earlier purchase isn't finished, see `unfinished`. `reason` is the store's own text.
    */
   | { outcome: 'waiting' | 'canceled' | 'owned' | 'unavailable' | 'failed'; reason?: string }
+
+/** Reads a payment card with the camera. */
+export interface CardScannerFacility {
+  canScan(): Promise<boolean>
+  /** What could be read; rejects when the member gave up. */
+  scan(): Promise<{ name?: string; number?: string; month?: number; year?: number; code?: string }>
+}
 
 /** The phone's maker knows which search ad led to the app. */
 export interface AttributionFacility {

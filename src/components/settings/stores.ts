@@ -41,6 +41,8 @@ export const stores = {
   gamenews: { maxAge: DAY, tidy: true },
 
   payment: { maxAge: 2 * HOUR, tidy: true },
+  // Orders on their way, and what was paid at a store: money that exists nowhere else.
+  orders: { spares: /./ },
   fantasybucks: { maxAge: 4 * HOUR, tidy: true },
   promo: { maxAge: DAY, tidy: true },
   teamnames: { maxAge: 7 * DAY, tidy: true },

@@ -1,0 +1,241 @@
+import { defineStore } from 'pinia'
+import { computed } from 'vue'
+import { listen } from '@/app/events'
+import type { Params } from '@/app/HttpService'
+import { logger } from '@/app/logger'
+import { isRecord } from '@/app/readers'
+import { exchange, Outdated, ServiceError, type Reply } from '@/app/request'
+import { $flash } from '@/components/flash'
+import { useLoaderService } from '@/components/layout/LoaderService'
+import { useLoginService } from '@/components/login/LoginService'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { askForCard, forgetCard } from './cardDesk'
+import { costs, freeze, isRepeat, needsNumber } from './frozenOrder'
+import { useOrderBook, type OpenOrder } from './OrderBook'
+import { orderRequest } from './orderRequest'
+import { cardWording, confirmed } from './questions'
+import type { CheckoutRequest, OrderKind, Outcome, Recorded, Sale } from './types'
+import { isRefusal, outcomeOf } from './unknownOutcome'
+
+const log = logger('CheckoutService')
+
+interface Wording {
+  /** On the button below a card. */
+  button: string
+  saving: string
+  /** When the server gave no reason. */
+  refused: string
+  /** When it gave no answer that says anything. */
+  missing: string
+}
+
+const wordings: Record<OrderKind, Wording> = {
+  trades: {
+    button: 'Purchase Trades',
+    saving: 'Preparing…',
+    refused: 'Trades not accepted',
+    missing: 'Trading not available.',
+  },
+  packs: {
+    button: 'Purchase Trades',
+    saving: 'Purchasing…',
+    refused: 'Purchase not accepted',
+    missing: 'Unknown error.',
+  },
+  upgrade: {
+    button: 'Upgrade Team',
+    saving: 'Upgrading…',
+    refused: 'Upgrade not accepted',
+    missing: 'Unknown error.',
+  },
+  team: {
+    button: 'Register Team',
+    saving: 'Preparing…',
+    refused: 'Registration not accepted',
+    missing: 'Registration not available.',
+  },
+}
+
+/** A number under which nothing is recorded yet, or a sale whose lineup was refused. */
+interface SpareNumber {
+  transaction: string
+  hasSale: boolean
+}
+
+/** Everything that is bought in the app goes through here, one order at a time. */
+export const useCheckoutService = defineStore('CheckoutService', () => {
+  const login = useLoginService()
+  const loader = useLoaderService()
+  const book = useOrderBook()
+  /** By kind of order: the next try carries the same number. */
+  const spare = new Map<OrderKind, SpareNumber>()
+
+  listen('event:logout', () => {
+    spare.clear()
+    forgetCard()
+  })
+
+  /**
+   * From the tap to the outcome. A tap while another order is on its way does nothing. Whatever goes wrong is told
+   * here; where the member lands after a success is the screen's affair.
+   */
+  async function pay(request: CheckoutRequest): Promise<Outcome> {
+    if (book.busy) return { done: false }
+    book.busy = true
+    $flash()
+    try {
+      return await run(request)
+    } catch (reason) {
+      tell(request.kind, reason)
+      return { done: false, sale: reason instanceof ServiceError ? (reason.reply.sale as Sale) : undefined }
+    } finally {
+      loader.remove()
+      book.busy = false
+    }
+  }
+
+  async function run(request: CheckoutRequest): Promise<Outcome> {
+    const order = freeze(request)
+    await request.check?.()
+    if (!(await confirmed(request))) return { done: false }
+    loader.show('Preparing…')
+    const recorded = (await findRecorded(order, request)) ?? (await payAndRecord(order, request))
+    return recorded ? settle(order, recorded, request) : { done: false }
+  }
+
+  // ------------------------------------------------------------- one number for all tries
+
+  /** An order whose outcome nobody knows is cleared up before anything else is paid. */
+  async function findRecorded(order: OpenOrder, { details }: CheckoutRequest): Promise<Recorded | undefined> {
+    const open = book.read(order.member)
+    const repeats = !!open && isRepeat(open, order)
+    // The same order again is safe by its number. Only a card would have to be entered anew.
+    if (open?.sent && (!repeats || open.store === 'Web')) {
+      const recorded = await outcomeOf(open, details)
+      if (recorded) {
+        book.close(open)
+        if (recorded !== true) takeRecords(open, recorded)
+        if (repeats && recorded !== true) return recorded
+        if (costs(order))
+          throw new Error('Your last order was accepted after all. Check it before you buy more.')
+        return undefined
+      }
+    }
+    if (open?.kind === order.kind) Object.assign(order, { transaction: open.transaction, paid: open.paid })
+    return undefined
+  }
+
+  async function payAndRecord(order: OpenOrder, request: CheckoutRequest): Promise<Recorded | undefined> {
+    order.transaction ??= spareNumber(order) ?? (await newNumber(order))
+    book.write(order)
+    const payment = order.paid ? {} : await takePayment(order, request)
+    if (payment) return record(order, { ...request.details, ...payment })
+    spare.set(order.kind, { transaction: order.transaction!, hasSale: false })
+    book.close(order)
+    return undefined
+  }
+
+  function spareNumber(order: OpenOrder): string | undefined {
+    const { transaction, hasSale } = spare.get(order.kind) ?? {}
+    return hasSale && costs(order) ? undefined : transaction
+  }
+
+  async function newNumber(order: OpenOrder): Promise<string | undefined> {
+    try {
+      const { transaction } = await login.getTransaction()
+      if (transaction) return transaction
+    } catch (reason) {
+      log.warn('No transaction number:', reason)
+      if (needsNumber(order) && reason instanceof ServiceError && !reason.refused) throw reason
+    }
+    if (needsNumber(order)) throw new Error('Cannot save. Try again later.')
+    return undefined
+  }
+
+  // ------------------------------------------------------------- payment
+
+  /** What the request needs besides the order; nothing when the member stopped. */
+  async function takePayment(order: OpenOrder, request: CheckoutRequest): Promise<Params | undefined> {
+    if (order.store !== 'Web') forgetCard()
+    if (!order.store) return {}
+    loader.hide()
+    const { button } = wordings[order.kind]
+    const card = await askForCard({ button, question: cardWording(request) })
+    return card && { ...card }
+  }
+
+  // ------------------------------------------------------------- recorded with the game
+
+  async function record(order: OpenOrder, payment: Params): Promise<Recorded> {
+    // Somebody else has signed in meanwhile: nobody pays for him.
+    if (!isOwn(order)) throw new Outdated()
+    const { url, data } = orderRequest(order)
+    loader.show(order.store ? 'Purchasing…' : wordings[order.kind].saving)
+    book.write({ ...order, sent: true })
+    try {
+      const { missing } = wordings[order.kind]
+      const reply = await exchange({ action: 'POST', url, data: { ...data, ...payment }, missing })
+      takeRecords(order, reply)
+      if (!reply.sale) throw new ServiceError(missing)
+      return reply as Recorded
+    } catch (reason) {
+      if (isRefusal(reason)) refuse(order, reason.reply)
+      throw reason
+    }
+  }
+
+  /** Nothing was taken, and the number stays good; or the new team alone was refused, and the payment stands. */
+  function refuse(order: OpenOrder, reply: Reply): void {
+    takeRecords(order, reply)
+    book.close(order)
+    if (reply.sale) book.write({ ...order, member: memberId(), paid: true })
+    else if (order.transaction) spare.set(order.kind, { transaction: order.transaction, hasSale: false })
+  }
+
+  function takeRecords(order: OpenOrder, { member, team }: Reply): void {
+    if (isRecord(member)) login.updateMember(member, order.kind === 'team' && !order.member)
+    if (isRecord(team) && team.id) login.updateTeam(team as { id: string })
+  }
+
+  const memberId = () => {
+    const id = login.getMember()?.id
+    return id === undefined ? undefined : String(id)
+  }
+  const isOwn = ({ member }: OpenOrder) => member === memberId()
+
+  // ------------------------------------------------------------- the outcome
+
+  async function settle(order: OpenOrder, reply: Recorded, { deliver }: CheckoutRequest): Promise<Outcome> {
+    forgetCard()
+    book.close(order)
+    spare.delete(order.kind)
+    try {
+      const sale = (await deliver?.(reply)) ?? reply.sale
+      track(order, sale)
+      return { done: true, sale }
+    } catch (reason) {
+      // The payment stands. What was bought is there for the next try, which goes on under the same number.
+      track(order, reply.sale)
+      if (order.transaction) spare.set(order.kind, { transaction: order.transaction, hasSale: true })
+      tell(order.kind, reason)
+      return { done: false, sale: reply.sale }
+    }
+  }
+
+  let tracked: Sale['id'] | undefined
+
+  function track(order: OpenOrder, sale: Sale): void {
+    if (order.kind === 'team' || sale.id === tracked) return
+    tracked = sale.id
+    useAnalyticsService().trackSale(sale)
+  }
+
+  function tell(kind: OrderKind, reason: unknown): void {
+    log.warn('Not accepted:', reason)
+    if (reason instanceof Outdated) return
+    const given = reason instanceof ServiceError ? reason.reply.error || reason : reason
+    $flash.error(given instanceof Error && !given.message ? wordings[kind].refused : given)
+  }
+
+  return { busy: computed(() => book.busy), pay }
+})

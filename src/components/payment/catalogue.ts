@@ -1,0 +1,46 @@
+import { amount, list } from '@/app/readers'
+import type { Registration } from '@/components/game/gameRecord'
+import type { Product } from './types'
+
+/** Everything that is ever sold for money. Stores list it under these names, followed by what they add. */
+export const catalogue = (): Product[] => [
+  { id: 'R100070', kind: 'entry', name: 'Complete for $19.95', original: 19.95 },
+  { id: 'R100069', kind: 'entry', name: 'Starter for $9.95', original: 9.95 },
+  { id: 'R100048', kind: 'pass', name: 'Annual Season Pass', original: 49.95 },
+  { id: 'R100127', kind: 'upgrade', name: 'Upgrade to Live Stats', original: 20 },
+  { id: 'A0014', kind: 'addon', name: 'Benchsafe', original: 10 },
+  { id: 'T0001', kind: 'single', name: 'Individual trades ($3/ea)', original: 3 },
+  { id: 'T0010', kind: 'pack', name: '10 trades for $25', original: 25 },
+  { id: 'T0020', kind: 'pack', name: '20 trades for $40', original: 40 },
+  { id: 'T0050', kind: 'pack', name: '50 trades for $90', original: 90 },
+  { id: 'T0100', kind: 'pack', name: '100 trades for $175', original: 175 },
+]
+
+/** The number in a SKU: of a package or add-on, or how many trades a pack has. */
+export const numberIn = (sku: string): string => sku.replace(/^[A-Z]0*/, '')
+
+/** "R100070", "A0014", "T0010". */
+export const skuFor = (letter: 'R' | 'A' | 'T', number: number | string): string =>
+  letter + String(number).padStart(letter === 'R' ? 6 : 4, '0')
+
+/**
+ * Entry packages and add-ons are on sale while the game offers them to new teams. Its prices hold where no
+ * store has told one.
+ */
+export function checkProducts(products: Product[], terms: Registration | undefined): void {
+  if (!terms) return
+  const offers = new Map(
+    (['packages', 'addons'] as const).flatMap((name) =>
+      list(terms[name]).map(({ id, price }) => [
+        skuFor(name === 'packages' ? 'R' : 'A', id ?? ''),
+        amount(price, NaN),
+      ]),
+    ),
+  )
+  for (const product of products) {
+    if (product.canceled) continue
+    const price = offers.get(product.id)
+    if (price === undefined) product.canceled = product.kind === 'entry' || product.kind === 'addon'
+    else if (!Number.isNaN(price)) product.price ??= price
+  }
+}

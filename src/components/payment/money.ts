@@ -1,0 +1,49 @@
+import { cents } from '@/app/readers'
+import { price } from '@/components/layout/form/filters'
+import type { Choice, Offer, Promo } from './types'
+
+/** "$25", "$8.97", "FREE"; in another currency as the phone's region writes it. */
+export const money = (amount: number, currency?: string): string =>
+  currency && amount
+    ? new Intl.NumberFormat(undefined, { style: 'currency', currency }).format(amount)
+    : price(amount)
+
+/**
+ * What one entry costs with a promo code. A store charges its own price whatever the code says, unless
+ * the code makes money needless.
+ */
+export function priced(offer: Offer, promo?: Promo, store?: string): Offer {
+  if (!promo || promo.pkgid !== offer.id) return offer
+  if (promo.price > 0 && store && store !== 'Web') return offer
+  const { price, fantasybucks } = promo
+  return { ...offer, price, dollars: price, fantasybucks, currency: undefined }
+}
+
+export interface Totals {
+  /** To pay with money, to the cent. */
+  price: number
+  currency?: string
+  /** The same as the server counts it. */
+  dollars: number
+  fantasybucks: number
+}
+
+/** The entries of a choice as they are charged. */
+export const chosen = ({ package: entry, addons = [], trades, promo }: Choice, store?: string): Offer[] =>
+  [entry && priced(entry, promo, store), ...addons, trades].filter((offer) => offer !== undefined)
+
+/** What a choice costs, in the way it would be paid. */
+export function totals(choice: Choice, store?: string): Totals {
+  const sum = { price: 0, dollars: 0, fantasybucks: 0, currency: undefined as string | undefined }
+  for (const offer of chosen(choice, store)) {
+    const quantity = quantityOf(choice, offer)
+    sum.price = cents(sum.price + offer.price * quantity)
+    sum.dollars = cents(sum.dollars + offer.dollars * quantity)
+    sum.fantasybucks += offer.fantasybucks
+    sum.currency ??= offer.currency
+  }
+  return sum
+}
+
+/** Only single trades are bought by the number. */
+export const quantityOf = ({ quantity = 1 }: Choice, { count }: Offer): number => (count === 1 ? quantity : 1)

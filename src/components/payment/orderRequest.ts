@@ -1,0 +1,52 @@
+import type { Params } from '@/app/HttpService'
+import { useGameService } from '@/components/game/GameService'
+import { requestOrigin } from '@/components/general/requestOrigin'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { quantityOf, totals } from './money'
+import type { Choice, Order, OrderKind } from './types'
+
+/** How the server reads a choice: each kind of order has a language of its own. */
+export function choiceFields(kind: OrderKind, choice: Choice, store?: string): Params {
+  const { package: entry, addons = [], trades, promo, means } = choice
+  const { dollars, fantasybucks } = totals(choice, store)
+  const isSingle = trades?.count === 1
+  // A pack goes by its count, one for Fantasy Bucks by its text, single trades by the price of one.
+  const wanted = trades && (isSingle ? trades.dollars : trades.sku ? trades.count : trades.id)
+  const number = isSingle ? { paidtrades: quantityOf(choice, trades) } : {}
+  const code = promo?.pkgid === entry?.id ? promo?.code : undefined
+  const basket = {
+    package: entry?.id,
+    addon: addons.map(({ id }) => id),
+    numTrades: wanted ?? '',
+    price: dollars.toFixed(2),
+  }
+  switch (kind) {
+    case 'trades':
+      return { howpay: means ?? wanted, ...number, store }
+    case 'packs':
+      return { howpay: wanted, numTrades: wanted, ...number, store }
+    case 'upgrade':
+      return { ...basket, code: entry?.code, promocode: code, fantasybucks: fantasybucks || undefined, store }
+    case 'team':
+      return { ...basket, promo_code: code }
+  }
+}
+
+/** An order's address, and everything that its request holds besides the payment. */
+export function orderRequest({ kind, team, transaction, fields }: Order) {
+  const { sslUrl, source } = useSettingsService()
+  const { id: game, url } = useGameService().getDetails()
+  const upgrade = {
+    path: url ? `${url}/team/${encodeURIComponent(team ?? '')}/upgrade/confirm` : '/scripts/upgrade.cgi',
+    type: 'upgrade',
+    redirect: 'no',
+  }
+  const { path, ...more } = {
+    trades: { path: '/scripts/addsaleTrade.cgi' },
+    packs: upgrade,
+    upgrade,
+    team: { path: `${url}/register/confirm/`, type: 'register', redirect: 'no' },
+  }[kind]
+  const common = { game, team, action: 'confirm', source, transaction }
+  return { url: sslUrl + path, data: { ...common, ...more, ...fields, ...requestOrigin() } as Params }
+}

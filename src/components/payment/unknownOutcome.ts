@@ -1,0 +1,36 @@
+import type { Params } from '@/app/HttpService'
+import { exchange, ServiceError } from '@/app/request'
+import { useLoginService } from '@/components/login/LoginService'
+import { costs } from './frozenOrder'
+import type { OpenOrder } from './OrderBook'
+import { orderRequest } from './orderRequest'
+import type { Recorded } from './types'
+
+/** The server has said no. Anything else may have been recorded all the same. */
+export const isRefusal = (reason: unknown): reason is ServiceError =>
+  reason instanceof ServiceError && reason.refused && !!reason.reply.error
+
+/**
+ * What became of an order whose reply never came: the reply to it, true when only its traces tell, false when it
+ * wasn't recorded. Rejects while that can't be found out.
+ */
+export async function outcomeOf(order: OpenOrder, details?: Params): Promise<Recorded | boolean> {
+  if (order.store === 'Web' && (order.kind !== 'team' || details)) return repeatWithoutCard(order, details)
+  if (!costs(order) && order.kind !== 'team') return false
+  const { fantasybucks, teams = [] } = await useLoginService().reload()
+  if (order.kind === 'team') return teams.some(({ id }) => !order.teams?.includes(String(id)))
+  return fantasybucks < (order.balance ?? 0)
+}
+
+/** The same number gets the first reply; where there was none, nobody is charged without a card. */
+async function repeatWithoutCard(order: OpenOrder, details?: Params): Promise<Recorded | false> {
+  const { url, data } = orderRequest(order)
+  try {
+    const reply = await exchange({ action: 'POST', url, data: { ...data, ...details } })
+    if (reply.sale) return reply as Recorded
+  } catch (reason) {
+    if (isRefusal(reason)) return false
+    if (!(reason instanceof ServiceError) || !reason.refused) throw reason
+  }
+  throw new ServiceError('Cannot access. Check network connection.', {}, 0)
+}
