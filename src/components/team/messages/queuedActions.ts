@@ -19,7 +19,7 @@ export interface Counts {
   unread: number
 }
 
-/** What a member did while there was no connection, waiting to be sent. */
+/** What a member did to a message, waiting to be sent. */
 export interface QueuedAction {
   id: Message['id']
   action: 'read' | 'unread' | 'remove'
@@ -33,6 +33,16 @@ export function applyActions(messages: Message[], queue: QueuedAction[]): Messag
     const last = actions.at(-1)
     return last ? { ...message, read: last === 'read' ? 'Y' : 'N' } : message
   })
+}
+
+export const isSame = (one: QueuedAction, other: QueuedAction): boolean =>
+  one.action === other.action && sameId(one.id, other.id)
+
+/** The queue with one more action at its end; or, where the same one waits, without what would undo that. */
+export function withAction(queue: QueuedAction[], action: QueuedAction): QueuedAction[] {
+  const place = queue.findIndex((one) => isSame(one, action))
+  if (place < 0) return [...queue, action]
+  return queue.filter(({ id }, index) => index <= place || !sameId(id, action.id))
 }
 
 /** The server's counts, with what has changed in its list since. */
