@@ -1,6 +1,7 @@
-import { computed, ref } from 'vue'
+import { computed, inject, provide, ref, type InjectionKey, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { usePlace } from '@/app/place'
+import { onScreen } from '@/app/screen'
 
 /**
  * The tabs of a frame. Each keeps its own history: a tap returns to where the tab was left, a second
@@ -30,4 +31,20 @@ export function useTabs() {
   }
 
   return { selected: computed(() => tapped.value ?? current.value), open }
+}
+
+/** How many screens in view do without the tabs: during a movement there are two. */
+const withoutTabs: InjectionKey<Ref<number>> = Symbol('without tabs')
+
+/** For the frame: whether its screen hides the tabs. */
+export function useHiddenTabs() {
+  const screens = ref(0)
+  provide(withoutTabs, screens)
+  return computed(() => screens.value > 0)
+}
+
+/** For a screen that lies deeper or has a bar of its own at the bottom: the tabs go while it is seen. */
+export function hideTabs(): void {
+  const screens = inject(withoutTabs, ref(0))
+  onScreen({ entering: () => screens.value++, leaving: () => screens.value-- })
 }

@@ -13,6 +13,9 @@ const otherThan = (codes: string) => (team: Coded) => !!team && !!team.code && !
 /** Scores, standings and messages, trades and changes of the lineup; others only see their lineup. */
 export const isActive = otherThan('AD')
 
+/** Its code is what keeps it from them: a team without one is only not set up yet. */
+export const isShutOut = oneOf('AD')
+
 /** Live statistics. */
 export const seesLiveScores = otherThan('ABDS')
 

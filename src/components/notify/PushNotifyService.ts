@@ -17,5 +17,8 @@ export const usePushNotifyService = defineStore('PushNotifyService', () => {
   /** Shows a number on the app's icon; false where that can't be. */
   const badge = async (_count: number): Promise<number | false> => false
 
-  return { canInitialize, shouldInitialize, isInitialized, isEnabled, init, badge }
+  /** Lets the phone be felt for so many ms; false where that can't be, or isn't wanted. */
+  const vibrate = async (_length: number): Promise<boolean> => false
+
+  return { canInitialize, shouldInitialize, isInitialized, isEnabled, init, badge, vibrate }
 })

@@ -22,13 +22,15 @@ export function capitalized(text: string, mode = 'words'): string {
 
 /**
  * Capitalizes what is typed into a field, before its model takes it: `v-auto-capitalize="'words'"` on an
- * `ion-input` or a plain input. The keyboard's own capitals and corrections are switched off with it.
+ * `ion-input` or a plain input. The keyboard's own capitals and corrections are switched off with it, except
+ * for `'keyboard'`, which leaves all to them.
  */
 export const vAutoCapitalize: Directive<
   HTMLElement & { getInputElement?(): Promise<HTMLInputElement> },
   string
 > = {
   async mounted(element, { value: mode }) {
+    if (mode === 'keyboard') return
     const apply = (event: Event) => {
       // A keyboard that is still composing the word would repeat its letters: its end is told, too.
       if (!(event as InputEvent).isComposing) capitalize(event.target as HTMLInputElement, mode)

@@ -3,7 +3,7 @@ import { ask, exchange } from '@/app/request'
 import { plainText } from '@/components/contact/plainText'
 import { useGameService } from '@/components/game/GameService'
 import type { Choice } from '@/components/layout/form/picker'
-import { isActive as isActiveTeam } from '@/components/login/access'
+import { isShutOut } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import type { KeptBoards } from './keptBoards'
@@ -60,8 +60,7 @@ export function createMessagePosting(boards: KeptBoards) {
     const url = `${await boards.urlOf(team)}email`
     if (isDisabled()) throw new Error('Messaging has been disabled.')
     if (!isActive()) throw new Error('Messaging has been turned off.')
-    const { code } = login.getTeam(team) ?? {}
-    if (code && !isActiveTeam({ code })) throw new Error('Access restricted.')
+    if (isShutOut(login.getTeam(team))) throw new Error('Access restricted.')
     // Staff can try the form without writing to anybody.
     if (settings.debug) return
     const reply = await exchange({

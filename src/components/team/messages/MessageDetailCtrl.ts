@@ -1,0 +1,87 @@
+import { computed, ref, shallowRef } from 'vue'
+import { useGoUp } from '@/app/back'
+import { listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { usePlace } from '@/app/place'
+import { Outdated } from '@/app/request'
+import { onScreen } from '@/app/screen'
+import { $flash } from '@/components/flash'
+import { hideTabs } from '@/components/layout/tabs'
+import { useToastService } from '@/components/notify/ToastService'
+import { useTeam } from '@/components/team/useTeam'
+import { useMessagesService, type Message } from './MessagesService'
+import { usePosting } from './posting'
+import { titleOf, trackMessages } from './trackMessages'
+
+const log = logger('MessageDetailCtrl')
+
+/** One message in full. What the list knows of it shows before its text has come. */
+export function MessageDetailCtrl() {
+  const messages = useMessagesService()
+  const id = usePlace().params.messageId!
+  const { teamId, address } = useTeam()
+  const { canReply } = usePosting()
+  const board = `${address}/messages`
+  const goUp = useGoUp()
+  hideTabs()
+
+  const article = shallowRef<Partial<Message>>(messages.recallMessage(id))
+  const status = ref<'loading' | 'ready' | 'failed'>('loading')
+  let isInView = false
+
+  async function load(force = false): Promise<void> {
+    try {
+      article.value = await messages.findMessage(id, force)
+      status.value = 'ready'
+      if (isInView) trackMessages(teamId, `${id}/`, titleOf(article.value))
+    } catch (reason) {
+      if (reason instanceof Outdated) return
+      log.warn('No message:', reason)
+      article.value = {}
+      status.value = 'failed'
+      if (isInView) $flash.error('Message not found.')
+    }
+  }
+
+  /** The list shows it gone at once, or again with the reason when that fails. */
+  function deleteMessage(): void {
+    const { remove } = messages
+    remove(id).then(
+      () => {
+        trackMessages(teamId, `${id}/remove`, titleOf(article.value))
+        useToastService().notify('Message deleted')
+      },
+      (reason) => {
+        log.warn('Not deleted:', reason)
+        $flash.error((reason as Error).message || 'Unable to delete message.')
+      },
+    )
+    goUp(board)
+  }
+
+  onScreen({
+    entering() {
+      isInView = true
+      void load()
+    },
+    leaving: () => (isInView = false),
+  })
+  listen('app:online', () => isInView && status.value === 'failed' && load())
+  listen('flash:cleanup', () => isInView && status.value === 'failed' && goUp(board))
+
+  const isWriting = ref(false)
+
+  return {
+    article,
+    status,
+    board,
+    doRefresh: () => load(true),
+    deleteMessage,
+    canReply: computed(() => canReply.value && !!article.value.from),
+    isWriting,
+    reply() {
+      $flash()
+      isWriting.value = true
+    },
+  }
+}

@@ -1,0 +1,76 @@
+import { computed, reactive, shallowRef } from 'vue'
+import { closeKeyboard } from '@/app/keyboard'
+import { logger } from '@/app/logger'
+import { $flash } from '@/components/flash'
+import type { Choice } from '@/components/layout/form/picker'
+import { useLoaderService } from '@/components/layout/LoaderService'
+import { prepareToSend } from '@/components/login/prepareToSend'
+import { useToastService } from '@/components/notify/ToastService'
+import { useTeam } from '@/components/team/useTeam'
+import { useMessagesService, type Message, type MessageForm } from './MessagesService'
+import { postingNotice } from './posting'
+import { trackMessages } from './trackMessages'
+
+const log = logger('MessageFormCtrl')
+
+/** A message to teams of the league, in a window or on a screen of its own. `close` follows one that was sent. */
+export function MessageFormCtrl(close: () => void) {
+  const loader = useLoaderService()
+  const messages = useMessagesService()
+  const { teamId, nextMessageCheck } = useTeam()
+
+  const form = reactive<MessageForm>({ subject: '', message: '', rteamid: '' })
+  const teams = shallowRef<Choice[]>([])
+  const sender = shallowRef<Choice>()
+  /** Until the league's teams are known, an answer can go to the one who wrote. */
+  const recipients = computed(() => (teams.value.length || !sender.value ? teams.value : [sender.value]))
+
+  /** Each time before the form shows: nothing of the last message may reach those of the next. */
+  function prepare(repliedTo?: Partial<Message>, known: Choice[] = []): void {
+    const { subject = '', rteamid = '', from = '' } = repliedTo ?? {}
+    sender.value = rteamid ? { id: rteamid, name: from } : undefined
+    teams.value = known
+    Object.assign(form, {
+      subject: !subject || /^re:/i.test(subject) ? subject : `Re: ${subject}`,
+      rteamid: String(rteamid),
+      message: '',
+      transaction: undefined,
+    })
+    if (!known.length) void loadTeams()
+    trackMessages(teamId, 'new')
+  }
+
+  async function loadTeams(): Promise<void> {
+    try {
+      teams.value = await messages.getLeagueMembers()
+    } catch (reason) {
+      log.warn('Nobody to write to:', reason)
+    }
+  }
+
+  async function send(): Promise<void> {
+    $flash()
+    const notice = postingNotice(true)
+    if (notice) return $flash(notice.level, notice.text)
+    loader.show('Preparing…')
+    if (!(await prepareToSend(form))) return loader.hide()
+    loader.update('Sending…')
+    try {
+      await messages.sendMessage(form)
+    } catch (reason) {
+      log.warn('Not sent:', reason)
+      loader.hide()
+      return $flash.error('Cannot send. Please try again.')
+    }
+    closeKeyboard()
+    loader.remove()
+    useToastService().notify('Message sent')
+    trackMessages(teamId, 'sent')
+    nextMessageCheck(true)
+    close()
+  }
+
+  return { form, recipients, prepare, send }
+}
+
+export type MessageFormState = ReturnType<typeof MessageFormCtrl>

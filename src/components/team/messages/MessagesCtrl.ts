@@ -1,0 +1,194 @@
+import { computed, ref, shallowRef } from 'vue'
+import { useRouter } from 'vue-router'
+import { listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { sameId } from '@/app/readers'
+import { Outdated } from '@/app/request'
+import { onScreen } from '@/app/screen'
+import { $flash } from '@/components/flash'
+import type { Choice } from '@/components/layout/form/picker'
+import { useAnnouncementService } from '@/components/member/AnnouncementService'
+import { usePushNotifyService } from '@/components/notify/PushNotifyService'
+import { useToastService } from '@/components/notify/ToastService'
+import { useTeam } from '@/components/team/useTeam'
+import { useMessagesService, type Message } from './MessagesService'
+import { postingNotice, usePosting } from './posting'
+import { titleOf, trackMessages } from './trackMessages'
+
+const log = logger('MessagesCtrl')
+
+/** The message board of a team's league. What the member does there shows at once, and is taken back if it fails. */
+export function MessagesCtrl() {
+  const router = useRouter()
+  const messages = useMessagesService()
+  const { team, teamId, address, isSelected, nextMessageCheck } = useTeam()
+  const { isBarred, canWrite, canReply } = usePosting()
+
+  // ------------------------------------------------------------- the list
+
+  const page = ref(0)
+  const articles = shallowRef<Message[]>([])
+  const status = ref<'loading' | 'ready' | 'failed'>('loading')
+  const recipients = shallowRef<Choice[]>([])
+  let isInView = false
+
+  /** Shows the board as the device has it now. */
+  function show(): void {
+    if (isSelected()) articles.value = messages.recall(page.value)
+  }
+
+  async function load(force = false): Promise<void> {
+    show()
+    try {
+      await messages.findByTeam(page.value, force || 0)
+      // Without a connection nothing is known of a board that was never seen.
+      status.value = messages.hasExpired() && !articles.value.length ? 'failed' : 'ready'
+    } catch (reason) {
+      if (reason instanceof Outdated) return
+      log.warn('No messages:', reason)
+      status.value = 'failed'
+    }
+    show()
+  }
+
+  async function loadRecipients(): Promise<void> {
+    try {
+      recipients.value = await messages.getLeagueMembers()
+    } catch (reason) {
+      log.warn('Nobody to write to:', reason)
+    }
+  }
+
+  const hasMore = computed(() => articles.value.length > 0 && messages.getTotal() > articles.value.length)
+
+  async function loadMore(): Promise<boolean> {
+    const next = await messages.findByTeam(page.value + 1)
+    if (next.length) page.value++
+    show()
+    return next.length > 0
+  }
+
+  async function doRefresh(): Promise<void> {
+    $flash()
+    trackMessages(teamId)
+    await Promise.all([load(true), loadRecipients()])
+  }
+
+  // ------------------------------------------------------------- one message
+
+  /** On its way to the screen. */
+  const activated = ref<Message['id'] | false>(false)
+  const pageOf = ({ id }: Message) => `${address}/message/${encodeURIComponent(id)}`
+
+  function view(message: Message): void {
+    activated.value = message.id
+    void router.push(pageOf(message))
+  }
+
+  async function change(message: Message, path: string, done: Promise<unknown>, otherwise: string) {
+    $flash()
+    show()
+    try {
+      await done
+      trackMessages(teamId, `${message.id}/${path}`, titleOf(message))
+      return true
+    } catch (reason) {
+      log.warn(`Not ${path}:`, reason)
+      $flash.error((reason as Error).message || otherwise)
+      return false
+    } finally {
+      show()
+    }
+  }
+
+  const mark = (message: Message, isRead: boolean) =>
+    change(
+      message,
+      isRead ? 'read' : 'unread',
+      messages.read(message.id, isRead),
+      'Unable to update message.',
+    )
+
+  /** The message after one that was just deleted. */
+  const movesUp = ref<Message['id']>()
+
+  async function remove(message: Message): Promise<void> {
+    movesUp.value = articles.value[articles.value.findIndex(({ id }) => id === message.id) + 1]?.id
+    const isDone = await change(message, 'remove', messages.remove(message.id), 'Unable to delete message.')
+    if (isDone) useToastService().notify('Message deleted')
+  }
+
+  /** The message whose menu is open. */
+  const chosen = shallowRef<Message>()
+
+  function prompt(message: Message): void {
+    $flash()
+    void usePushNotifyService().vibrate(5)
+    if (!sameId(message.id, activated.value)) chosen.value = message
+  }
+
+  // ------------------------------------------------------------- writing
+
+  const isWriting = ref(false)
+  /** What is answered; nothing for a new message. */
+  const repliedTo = shallowRef<Message>()
+
+  function write(message?: Message): void {
+    $flash()
+    repliedTo.value = message
+    isWriting.value = true
+  }
+
+  // ------------------------------------------------------------- each time the screen is entered
+
+  onScreen({
+    entering() {
+      isInView = true
+      activated.value = false
+      if (!team.value) $flash.error('No team selected.')
+      else void Promise.all([load(), loadRecipients()])
+      nextMessageCheck(true)
+      void messages.queue()
+    },
+    shown() {
+      const push = usePushNotifyService()
+      if (!push.isInitialized() && push.canInitialize()) {
+        push.init().catch((reason) => log.debug('[INIT] Notifications:', reason))
+      }
+      tellAccess()
+      trackMessages(teamId)
+    },
+    leaving: () => (isInView = false),
+    left: () => (activated.value = false),
+  })
+  for (const event of ['event:newMessages', 'app:online'] as const) listen(event, () => isInView && load())
+
+  function tellAccess(): void {
+    if (usePushNotifyService().isEnabled() && !messages.isActive()) isBarred.value = true
+    const notice = postingNotice()
+    if (notice) useAnnouncementService().show(notice.text, notice.level)
+  }
+
+  return {
+    articles,
+    status,
+    retry: () => load(true),
+    hasMore,
+    loadMore,
+    doRefresh,
+    activated,
+    pageOf,
+    view,
+    mark,
+    remove,
+    movesUp,
+    chosen,
+    prompt,
+    recipients,
+    canWrite: computed(() => canWrite.value && recipients.value.length > 0),
+    canReply,
+    isWriting,
+    repliedTo,
+    write,
+  }
+}
