@@ -42,7 +42,15 @@ const header = (name: string) => ({
 Object.assign(globalThis, {
   androidBridge: {},
   Capacitor: {
-    PluginHeaders: ['CapacitorHttp', 'FileOpener', 'Filesystem', 'InAppBrowser'].map(header),
+    PluginHeaders: [
+      'AmazonBilling',
+      'CapacitorHttp',
+      'FileOpener',
+      'Filesystem',
+      'InAppBrowser',
+      'Preferences',
+      'PurchasePlugin',
+    ].map(header),
     convertFileSrc: (file: string) => file.replace('file://', '/_capacitor_file_'),
     async nativePromise(plugin: string, method: string, options: never) {
       const answer = shell.answers[`${plugin}.${method}`]

@@ -3,8 +3,11 @@ import { Capacitor } from '@capacitor/core'
 import { keepAwakeFacility } from '@/bridge/browser/keepAwake'
 import { openOutside } from '@/bridge/browser/windows'
 import type { Bridge } from '@/bridge/types'
+import { AMAZON_PLUGIN, amazonStore } from './amazonStore'
+import { appStore } from './appStore'
 import { navigationBar, statusBar } from './bars'
 import { documents } from './documents'
+import { googlePlay } from './googlePlay'
 import { imageCache } from './images'
 import { inAppBrowserFacility } from './inAppBrowser'
 import { keyboardFacility } from './keyboard'
@@ -25,6 +28,7 @@ export async function nativeBridge(): Promise<Bridge> {
   const has = (plugin: string) => Capacitor.isPluginAvailable(plugin)
   const [platform, network] = await Promise.all([platformFacts(), networkFacility()])
   const android = platform.name === 'android'
+  const phoneStore = android ? googlePlay : appStore
 
   // While nobody listens to this signal, the shell keeps the back button from the page altogether.
   if (android) void App.addListener('backButton', () => {})
@@ -48,6 +52,7 @@ export async function nativeBridge(): Promise<Bridge> {
     toast: has('Toast') ? toast : undefined,
     documents: has('Filesystem') && has('FileOpener') ? documents : undefined,
     keepAwake: keepAwakeFacility(),
+    billing: has(AMAZON_PLUGIN) ? amazonStore() : has('PurchasePlugin') ? phoneStore() : undefined,
     exit: android ? () => wish(App.exitApp()) : undefined,
   }
 }
