@@ -16,7 +16,7 @@ const LONGEST = 24 * 3_600_000
 /** The display stays on for a wait of so many ms, not for a longer one. */
 const AWAKE = 300_000
 
-interface Options<Found> {
+export interface LoopOptions<Found> {
   /**
    * One pass: asks the server and shows what is new. What it finds goes to `wait`; a pass that fails has
    * found nothing. `entered`: the screen has just come into view. A pass of several requests ends early once
@@ -41,7 +41,7 @@ interface Options<Found> {
  * screen comes into view. Nothing is planned while the screen is out of sight or the app paused, offline
  * or on its last battery; afterwards the loop goes on by itself. Call it in the setup of a screen or frame.
  */
-export function useLiveLoop<Found = void>(options: Options<Found>) {
+export function useLiveLoop<Found = void>(options: LoopOptions<Found>) {
   const { pass, wait, allowed = () => true, keepsAwake = false, exhausted } = options
   const settings = useSettingsService()
   const display = createAwakeWish()

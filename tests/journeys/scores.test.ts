@@ -12,10 +12,10 @@ interface Feed {
   scoreboard: { teamid: string; total: number }[]
 }
 
-/** The next answer of the live feed, half a minute later on the phone's clock. */
-async function nextFeed(page: Page): Promise<Feed> {
+/** The next answer of the live feed, half a minute later on the phone's clock; after failures, later. */
+async function nextFeed(page: Page, seconds = 30): Promise<Feed> {
   const answer = page.waitForResponse(/livestats/)
-  await page.clock.fastForward(31_000)
+  await page.clock.fastForward((seconds + 1) * 1000)
   return (await answer).json()
 }
 
@@ -144,11 +144,11 @@ test('points that stand still do not pass for live', async ({ page, game, signIn
   await expect(golfers).toContainText('Running')
 
   await game.control('fault', { path: '/javascript/livestats.cgi', kind: 'status', value: 500, times: 3 })
-  for (let look = 0; look < 3; look++) await nextFeed(page)
+  for (const wait of [30, 60, 120]) await nextFeed(page, wait)
   await expect(matchup(page)).toContainText('not live')
   await expect(golfers).not.toContainText('Running')
   expect(await names(page)).toEqual(['Fairway Foxes', 'Bogey Bunch'])
-  await nextFeed(page)
+  await nextFeed(page, 240)
   await expect(golfers).toContainText('Running')
   await expect(matchup(page)).toContainText('in progress')
 })

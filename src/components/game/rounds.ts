@@ -12,6 +12,7 @@ export function createRounds(game: GameRecord, { isTrading, isScoring }: Windows
 
   /** The period being scored, or scored last; false before the season and after it. */
   function getCurrent(): number | false {
+    isScoring()
     const week = scoredWeek() || count(game.trading?.PERIOD) - 1
     return week > 0 && !isNextSeason() && week
   }

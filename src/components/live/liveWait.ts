@@ -44,6 +44,10 @@ function untilTee(tee: number | undefined, isToday = false, calm: number): numbe
   return isToday ? tee : Math.min(tee, HOUR * calm)
 }
 
+/** Milliseconds to the next try after requests that have failed in a row; nothing when that helps no more. */
+export const afterFailures = (failures: number, calm: number): number | undefined =>
+  failures > 5 ? undefined : 2 ** (failures - 1) * MINUTE * calm
+
 /** A wait that would pass the end of the scoring, so many ms away, ends a minute before it. */
 export const beforeEnd = (wait: number, end: number): number =>
   end > 0 && end < wait ? Math.max(end - MINUTE, MINUTE / 2) : wait

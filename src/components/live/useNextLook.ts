@@ -8,13 +8,15 @@ import { useWeekSchedule } from './weekSchedule'
 
 const log = logger('LiveLoop')
 
-/** What a look at the live feed has found. */
+/** What a look at the live feed has found: other points, the same, or that nobody plays. */
+export type Look = 'changed' | 'same' | 'nothing'
+
 interface Found {
+  look: Look
   /** The period that is followed. */
   week: number
   /** A tournament is on, or was a few minutes ago. */
   isPlayed: boolean
-  isChanged: boolean
   /** ms until the server makes its reports anew. */
   reports: number
   calm: number
@@ -29,8 +31,9 @@ export function useNextLook(pace?: Pace) {
   let isSettled = false
 
   /** ms to the next look. */
-  async function untilLook({ week, isPlayed, isChanged, reports, calm }: Found): Promise<number> {
-    looks = isChanged ? 0 : looks + 1
+  async function untilLook({ look, week, isPlayed, reports, calm }: Found): Promise<number> {
+    const isChanged = look === 'changed'
+    looks = isChanged ? 0 : look === 'nothing' ? Infinity : looks + 1
     const moment = { isPlayed, isChanged, looks, isSettled, calm }
     isSettled = true
     const loading = schedule.load(week).catch((reason) => {
@@ -40,10 +43,12 @@ export function useNextLook(pace?: Pace) {
     // The calendar counts only while nothing happens.
     const isLoaded = isPlayed || isChanged || (await loading)
     const tee = schedule.nextTee()
+    // The feed has a gap, or the schedule is wrong.
+    const isDoubtful = look === 'nothing' && schedule.isOn()
     const wait = liveWait(
       {
         ...moment,
-        tee: isLoaded ? (tee ? dates.diff(tee) : undefined) : 'unknown',
+        tee: isLoaded && !isDoubtful ? (tee ? dates.diff(tee) : undefined) : 'unknown',
         isToday: tee?.startsWith(dates.getTodaysDate()),
         reports,
       },

@@ -6,6 +6,9 @@ import { MINUTE } from '@/components/settings/calendar'
 import { useDateService } from '@/components/settings/DateService'
 import { isBreak } from './liveTournaments'
 
+/** A schedule that can't be had is asked for again after so long. */
+const PAUSE = 5 * MINUTE
+
 /** Play that is later than this has begun, or the schedule has changed. */
 const LATE = 10 * MINUTE
 
@@ -20,12 +23,14 @@ export function useWeekSchedule() {
   let loadedAt = -Infinity
   /** The feeds know of something that the schedule doesn't tell. */
   let isOutdated = false
+  let failure: { at: number; reason: unknown } | undefined
 
   /** Asks the server only when something new is to be expected. */
   async function load(week: number, force = false): Promise<true> {
     const renew = force || (isOutdated && Date.now() - loadedAt >= LATE)
     if (!renew && held === week && !service.hasExpired(week)) return true
-    const events = await service.findByWeek(week, renew)
+    if (!force && failure && Date.now() - failure.at < PAUSE) throw failure.reason
+    const events = await find(week, renew)
     const live = held === week ? games.value.filter(({ isLive }) => isLive) : []
     const stands = (event: ScheduleEvent) => live.find(({ id }) => sameId(id, event.id))
     games.value = pertinent(
@@ -38,6 +43,17 @@ export function useWeekSchedule() {
     return true
   }
 
+  async function find(week: number, renew: boolean): Promise<ScheduleEvent[]> {
+    try {
+      const events = await service.findByWeek(week, renew)
+      failure = undefined
+      return events
+    } catch (reason) {
+      failure = { at: Date.now(), reason }
+      throw reason
+    }
+  }
+
   function follow(feed: ScheduleEvent[]): void {
     isOutdated ||= !followSchedule(games.value, feed, until)
   }
@@ -48,12 +64,15 @@ export function useWeekSchedule() {
     return coming.sort((a, b) => until(a.start) - until(b.start))[0]?.start
   }
 
+  /** A tournament is under way, by what was heard of it last. */
+  const isOn = () => games.value.some(({ status }) => status && status !== 'Not Started' && !isBreak(status))
+
   function clear(): void {
     games.value = []
     held = undefined
   }
 
-  return { games, load, follow, nextTee, clear }
+  return { games, load, follow, nextTee, isOn, clear }
 }
 
 /** Of several tournaments those that concern the member now: the one that is played, else the nearest. */

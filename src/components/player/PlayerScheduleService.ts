@@ -73,11 +73,9 @@ export const usePlayerScheduleService = defineStore('PlayerScheduleService', () 
       } catch (reason) {
         const events = held(key) ?? []
         if (!(reason instanceof ServiceError) || (!reason.refused && !events.length)) throw reason
-        if (reason.refused) {
-          log.warn(`[SCHED] ${key}: ${reason.message}`)
-          // The fault must not hide the week for long, nor be asked for at every live check.
-          cache.set(store, key, events, { maxAge: 5 * MINUTE })
-        }
+        log.warn(`[SCHED] ${key}: ${reason.message}`)
+        // The fault must not hide the week for long, nor be asked for at every live check.
+        cache.set(store, key, events, { maxAge: 5 * MINUTE })
         return events
       }
     })

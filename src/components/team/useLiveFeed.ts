@@ -1,16 +1,14 @@
 import { ref } from 'vue'
 import { markChanged, type Marked } from '@/app/changeMarks'
-import { logger } from '@/app/logger'
+import { listen } from '@/app/events'
 import { says } from '@/app/readers'
 import { followTournaments, isPlayed, type RunningTournament } from '@/components/live/liveTournaments'
 import type { Pace } from '@/components/live/liveWait'
-import { useNextLook } from '@/components/live/useNextLook'
+import { useNextLook, type Look } from '@/components/live/useNextLook'
 import { useMember } from '@/components/member/useMember'
 import type { ScheduleEvent } from '@/components/player/scheduleEvent'
 import { MINUTE } from '@/components/settings/calendar'
 import type { LoadedReport } from './loadedReport'
-
-const log = logger('LiveLoop')
 
 /** Points are live for a minute, and a moment longer for a slow answer. */
 const LATE = 5000
@@ -61,29 +59,33 @@ export function useLiveFeed<Live extends Feed>(
   let toldAt = 0
   let version: number | undefined
 
-  /** Asks once how things stand; true when that changed points. */
-  async function look(force: boolean): Promise<boolean> {
+  /** Asks once how things stand. Throws when there is no telling. */
+  async function look(force: boolean): Promise<Look> {
     const asked = report.version()
     if (Date.now() - toldAt > MINUTE) expire(LATE)
-    const feed = await ask(force)
-    if (asked !== report.version()) return false
-    if (feed && isNews(feed)) return follow(feed)
-    // What can't be followed for long is loaded anew.
-    isUnfit = isSilent.value
-    version = asked
-    return false
+    try {
+      const feed = await ask(force)
+      if (asked !== report.version()) return 'same'
+      const isChanged = isNews(feed) && follow(feed)
+      if (feed.isOld) throw new Error('Not connected.')
+      return isChanged ? 'changed' : 'same'
+    } catch (reason) {
+      if (asked !== report.version()) return 'same'
+      if (says(String(reason), ['no live stats', 'no standings', 'no longer available'])) {
+        rest()
+        return 'nothing'
+      }
+      // What can't be followed for long is loaded anew.
+      isUnfit = isSilent.value
+      version = asked
+      throw reason
+    }
   }
 
-  async function ask(force: boolean): Promise<Live | undefined> {
-    try {
-      const feed = await find(force)
-      // Kept from before the report came: it would set that back.
-      return !feed.isOld && feed.arrived < report.toldAt() ? await find(true) : feed
-    } catch (reason) {
-      log.warn('Nothing live:', reason)
-      if (says(String(reason), ['no live stats', 'no longer available'])) rest()
-      return undefined
-    }
+  async function ask(force: boolean): Promise<Live> {
+    const feed = await find(force)
+    // Kept from before the report came: it would set that back.
+    return !feed.isOld && feed.arrived < report.toldAt() ? find(true) : feed
   }
 
   function isNews({ arrived }: Live): boolean {
@@ -110,9 +112,14 @@ export function useLiveFeed<Live extends Feed>(
     return changed.size > 0
   }
 
-  /** Nothing is live any more. */
+  listen('app:offline', () => expire(0))
+
+  /** Nobody plays, or nobody is to know. */
   function rest(): void {
+    clearTimeout(silence)
+    isSilent.value = false
     tournaments.value = []
+    toggledrag.value = true
     endPlay()
   }
 

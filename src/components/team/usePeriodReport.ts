@@ -1,6 +1,5 @@
 import { computed, reactive, ref } from 'vue'
 import { listen } from '@/app/events'
-import { useLiveLoop } from '@/app/liveLoop'
 import { logger } from '@/app/logger'
 import { says } from '@/app/readers'
 import { Outdated } from '@/app/request'
@@ -10,9 +9,12 @@ import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { useReportService } from '@/components/game/ReportService'
 import { liveStatus } from '@/components/live/liveStatus'
+import { usePeriodLoop } from '@/components/live/periodLoop'
 import { nextReload } from '@/components/live/reload'
+import type { Look } from '@/components/live/useNextLook'
 import { isActive, isBasic, seesLiveScores } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
+import { HOUR } from '@/components/settings/calendar'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { useLoadedReport, type Question, type ReportSource } from './loadedReport'
 import { useScoreNotices } from './scoreNotices'
@@ -65,10 +67,17 @@ export function usePeriodReport<Report extends Told, Live extends Feed>(options:
 
   let isInView = false
   // Before the loop's own signals: its first pass counts on it.
-  onScreen({ entering: () => (isInView = true), leaving: () => (isInView = false) })
-  const loop = useLiveLoop({
+  onScreen({
+    entering: () => (isInView = true),
+    leaving() {
+      isInView = false
+      wish = undefined
+    },
+  })
+  const loop = usePeriodLoop({
     pass,
     wait,
+    lost: HOUR,
     allowed: () => !!team.value?.code && useLoginService().isLoggedIn(),
     keepsAwake,
     exhausted: tellBattery,
@@ -103,19 +112,20 @@ export function usePeriodReport<Report extends Told, Live extends Feed>(options:
   /** The member's wish goes before what is due. */
   let wish: Question | undefined
   let loading = Promise.resolve(false)
-  /** The team may not see it: that is said once at each visit. */
-  let isRefused = false
+  /** Why the last load came to nothing: it is tried again, unless live feeds do meanwhile. */
+  let failure: unknown
   /** When the server makes its reports anew, on the device's clock. */
   let reportsAt = Infinity
 
   /** True once it is on the screen. */
-  function ask(question: Question): Promise<boolean> {
+  async function ask(question: Question): Promise<boolean> {
+    if (!isInView) return false
     wish = question
     void loop.run()
     return loading
   }
 
-  async function pass(entered: boolean, goesOn: () => boolean): Promise<boolean> {
+  async function pass(entered: boolean, goesOn: () => boolean): Promise<Look> {
     const question = wish ?? (entered ? questionAtEntry() : undefined) ?? questionDue()
     const isWish = !!wish
     wish = undefined
@@ -126,21 +136,21 @@ export function usePeriodReport<Report extends Told, Live extends Feed>(options:
     // An earlier pass may have begun it.
     if (shown.isLoading) {
       const isLoaded = await loading
-      if (!goesOn()) return false
+      if (!goesOn()) return 'same'
       if (isLoaded) void loadAround(force())
     }
     if (canFollow() && shown.isKnown) return live.look(force())
     live.rest()
-    return false
+    if (failure) throw failure
+    return 'same'
   }
 
-  async function wait(isChanged = false, calm: number): Promise<number | undefined> {
+  async function wait(look: Look = 'same', calm: number): Promise<number | undefined> {
     if (!shown.isKnown) return undefined
     const reload = nextReload(situation(calm))?.after ?? Infinity
     const reports = reportsAt - Date.now()
-    const look = canFollow() ? await live.untilLook({ week: shown.week, isChanged, reports, calm }) : Infinity
-    const next = Math.min(reload, look)
-    return next < Infinity ? next : undefined
+    const next = canFollow() ? await live.untilLook({ look, week: shown.week, reports, calm }) : Infinity
+    return Math.min(reload, next)
   }
 
   const situation = (calm = 1) => ({
@@ -157,41 +167,51 @@ export function usePeriodReport<Report extends Told, Live extends Feed>(options:
     calm,
   })
 
+  /** The period that was asked for last. */
+  let sought: number | undefined
+
   function questionDue(): Question | undefined {
     const question = { week: wantedWeek(), other: shown.other }
-    if (!shown.isKnown) return isRefused ? undefined : question
+    sought = question.week
+    if (!shown.isKnown || (failure && !canFollow())) return refusal(question) ? undefined : question
     const reload = nextReload(situation())
     return reload && reload.after <= 0 ? { ...question, force: reload.force } : undefined
   }
-
-  let weekAtEntry: number | undefined
 
   /** Nothing while the report is as it should be. */
   function questionAtEntry(): Question | undefined {
     const week = wantedWeek()
     // One step back from a golfer leads to the matchup where he was found; the tab opens on one's own.
-    const other = direction() === 'back' ? shown.other : address.other
-    if (week !== weekAtEntry || String(other ?? '') !== String(shown.other ?? '')) {
+    const other = sought !== undefined && direction() === 'back' ? shown.other : address.other
+    if (!address.week && week < (game.getCurrent() || 0)) notices.tellLater()
+    if (week !== sought || String(other ?? '') !== String(shown.other ?? '')) {
       report.drop()
       Object.assign(shown, { week, other })
-      weekAtEntry = week
-      if (!address.week && week < (game.getCurrent() || 0)) notices.tellLater()
     }
-    const isNew = calendar.current !== game.getCurrent() || isOutdated()
-    const isDue = !shown.isKnown || isNew || hasExpired(shown.week, other)
-    return isDue ? { week, other } : undefined
+    sought = week
+    if (shown.isKnown && isOutdated()) return { week, other, force: true }
+    const isNew = calendar.current !== game.getCurrent()
+    return !shown.isKnown || isNew || hasExpired(shown.week, other) ? { week, other } : undefined
   }
 
   // ------------------------------------------------------------- loading
 
-  async function load(question: Question, isWish: boolean): Promise<boolean> {
-    const { week, other } = question
+  /** Why a team may not see it, or not yet. */
+  function refusal({ week, other }: Question): 'access' | 'time' | undefined {
+    if (!may(isActive, other)) return 'access'
     const isTooSoon = !may(isNotBasic, other) && (week ? isScored(week) : !!game.isScoring())
-    isRefused = !may(isActive, other) || isTooSoon
-    if (isRefused) {
+    return isTooSoon ? 'time' : undefined
+  }
+
+  async function load(question: Question, isWish: boolean): Promise<boolean> {
+    failure = undefined
+    const refused = refusal(question)
+    if (refused) {
       report.drop()
+      shown.other = question.other
+      trouble.value = question.other ? 'access' : undefined
       // Before a team's first scores there is nothing to be denied.
-      if (!isTooSoon || week) notices.tellDenied()
+      if (refused === 'access' || question.week) notices.tellDenied()
       return false
     }
     try {
@@ -210,11 +230,11 @@ export function usePeriodReport<Report extends Told, Live extends Feed>(options:
   /** What is on the screen stays there. */
   function fail(reason: unknown, isWish: boolean): void {
     log.warn('No report:', reason)
-    const text = String(reason)
+    const isDenied = says(String(reason), ['access denied', 'permission denied'])
+    if (!isDenied) failure = reason
     if (shown.isKnown) {
       if (isWish) $flash.error(reason)
-    } else if (!settings.online || says(text, ['network connection'])) trouble.value = 'connection'
-    else if (!says(text, ['access denied', 'permission denied'])) trouble.value = 'failure'
+    } else if (!isDenied) trouble.value = settings.online ? 'failure' : 'connection'
     else if (may(seesLiveScores)) trouble.value = 'access'
     else notices.tellRefused(team.value)
   }
@@ -262,6 +282,6 @@ export function usePeriodReport<Report extends Told, Live extends Feed>(options:
     schedule: live.schedule,
     /** The member wants it now; true once it is on the screen. */
     ask,
-    refresh: () => ask({ week: shown.week, other: shown.other, force: true }),
+    refresh: () => ask({ week: wantedWeek(), other: shown.other, force: true }),
   }
 }

@@ -68,6 +68,8 @@ export function BoxscoreCtrl() {
   const lines = computed(() =>
     shown.lines.map((line) => ({
       line,
+      /** Whose matchup it opens as: one's own stays so whoever leads. */
+      team: holds(line, teamId) ? teamId : line.teams[0]!.id,
       isOwn: holds(line, teamId),
       isShown: shown.teams.some(({ id }) => holds(line, id)),
       isDisabled: isDisabled(line.teams, mine.value, {

@@ -108,7 +108,7 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
     if (!period || game.isFlexTrading() !== period || report.boxscore?.week !== period) return report
     try {
       const { team, arrived } = await useTeamService().getRoster()
-      return arrived > report.arrived ? withLineup(report, team) : report
+      return arrived > report.arrived ? withLineup(report, team, arrived) : report
     } catch (reason) {
       if (reason instanceof Outdated) throw reason
       log.warn('[BOX] Lineup of now not known:', reason)

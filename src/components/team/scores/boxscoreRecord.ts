@@ -13,6 +13,8 @@ export interface BoxscoreReport {
   league?: League
   /** When the server told it, in ms on the device's clock: an old one serves while the network fails. */
   arrived: number
+  /** Set where a lineup in it was told later than the points. */
+  pointsAt?: number
 }
 
 export interface Boxscore {

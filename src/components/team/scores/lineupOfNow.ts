@@ -3,7 +3,7 @@ import type { Lineup, Slot } from '@/components/team/lineupRecord'
 import type { BoxscoreReport, ScoredSlot } from './boxscoreRecord'
 
 /** The report with a team's lineup as it is now: who came since has no points in it yet. */
-export function withLineup(report: BoxscoreReport, lineup: Lineup): BoxscoreReport {
+export function withLineup(report: BoxscoreReport, lineup: Lineup, arrived: number): BoxscoreReport {
   const { boxscore } = report
   if (!boxscore) return report
   const team = boxscore.team.map((team) =>
@@ -11,7 +11,7 @@ export function withLineup(report: BoxscoreReport, lineup: Lineup): BoxscoreRepo
       ? { ...team, roster: team.roster?.map((slot) => renewed(slot, lineup.roster)) }
       : team,
   )
-  return { ...report, boxscore: { ...boxscore, team } }
+  return { ...report, boxscore: { ...boxscore, team }, arrived, pointsAt: report.arrived }
 }
 
 function renewed(slot: ScoredSlot, lineup: Slot[]): ScoredSlot {

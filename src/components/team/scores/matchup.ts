@@ -50,7 +50,8 @@ function ownTeam(team: MatchupTeam, league: LeagueTeam[]): MatchupTeam {
 export function followFeed(shown: Matchup, feed: LiveFeed, isPlayed: boolean): Followed {
   const changed = new Set<Marked>()
   const isShown = ({ teamid }: { teamid: unknown }) => shown.teams.some(({ id }) => sameId(id, teamid))
-  let fits = feed.scoreboard.length > 0 && feed.teams.every(isShown)
+  // Without a league there is no scoreboard.
+  let fits = (feed.scoreboard.length > 0 || shown.lines.length < 2) && feed.teams.every(isShown)
 
   const golfers = new Map(feed.player.map((golfer) => [String(golfer.id), golfer]))
   for (const team of shown.teams) {

@@ -30,18 +30,18 @@ export function useMatchup() {
 
   async function find({ week, other, force }: Question): Promise<BoxscoreReport> {
     const report = await useBoxscoreService().getBoxscore(week, other, force)
-    const isWhole = report.boxscore && report.league
     // Part of an answer doesn't take the place of a whole one.
-    if (!isWhole && shown.teams.length) throw new Error('No boxscore available.')
+    const isPart = (!report.boxscore && shown.teams.length) || (!report.league && shown.lines.length > 1)
+    if (isPart) throw new Error('No boxscore available.')
     return report
   }
 
   function show(report: BoxscoreReport): void {
-    const { boxscore, arrived } = report
+    const { boxscore, arrived, pointsAt: toldAt = arrived } = report
     const week = boxscore?.week ?? shown.week
     const known = week === shown.week ? pointsOf(shown) : new Map<string, number>()
     // A stored report may be behind what live feeds have told of the league since.
-    const isBehind = known.size > 0 && arrived < pointsAt
+    const isBehind = known.size > 0 && toldAt < pointsAt
     const matchup = readMatchup(report)
     if (isBehind) {
       for (const team of teamsOf(matchup)) team.total = known.get(`${team.id}`) ?? team.total
@@ -49,7 +49,7 @@ export function useMatchup() {
     }
     Object.assign(shown, matchup, { week, playoffs: roundOf(week, boxscore?.playoffs) })
     if (!isBehind) {
-      pointsAt = arrived
+      pointsAt = toldAt
       markChanged(scoredOf(shown).flatMap(([key, one]) => (isNews(known.get(key), one.total) ? [one] : [])))
     }
   }
