@@ -14,6 +14,8 @@ export function useGolferTaps(choice?: GolferChoice, isFound = false) {
   const router = useRouter()
   /** Tapped, until what it leads to is there. */
   const activated = ref<Player['id']>()
+  /** He couldn't come. */
+  const refused = ref<Player['id']>()
   const rest = () => void (activated.value = undefined)
   onScreen({ entering: rest, left: rest })
 
@@ -39,9 +41,10 @@ export function useGolferTaps(choice?: GolferChoice, isFound = false) {
     } catch (reason) {
       log.warn(`Cannot pick up "${choice.slot}": ${golfer.name} (#${golfer.id})`, reason)
       rest()
+      refused.value = golfer.id
       $flash.error(`Cannot trade for ${fullname(golfer.name)}`)
     }
   }
 
-  return { activated, open, pick }
+  return { activated, refused, open, pick }
 }

@@ -1,0 +1,23 @@
+import { count, figure } from '@/app/readers'
+import type { PeriodStats } from '@/components/player/periodStats'
+import { shortheadline } from '@/components/player/scoreFilters'
+
+/** "Week 7", "Round 2" */
+export const periodName = ({ id, playoffs }: Pick<PeriodStats, 'id' | 'playoffs'>): string =>
+  count(playoffs) > 0 ? `Round ${count(playoffs)}` : id ? `Week ${id}` : ''
+
+/** Points of the season; nothing before the first ones. */
+export function seasonTotal(periods: PeriodStats[]): number | undefined {
+  const totals = periods.flatMap(({ total }) => figure(total) ?? [])
+  return totals.length ? totals.reduce((sum, points) => sum + points) : undefined
+}
+
+/** How he did while it is played, else where. */
+export function periodFacts(period: PeriodStats): string {
+  const { headline, isLive, details, event = [] } = period
+  const [tournament] = event
+  if (headline && (isLive || !details?.length)) return shortheadline(headline)
+  if (tournament?.status === 'bye') return 'BYE'
+  if (event.length === 1 && tournament!.location) return tournament!.location
+  return periodName(period) || 'Tournament'
+}

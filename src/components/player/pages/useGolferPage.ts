@@ -1,0 +1,138 @@
+import { computed, ref, watch } from 'vue'
+import { usePlace } from '@/app/place'
+import { count, sameId } from '@/app/readers'
+import { onScreen } from '@/app/screen'
+import { $flash } from '@/components/flash'
+import { useGameService } from '@/components/game/GameService'
+import { isAlternative, isDisabled } from '@/components/login/access'
+import { useLoginService } from '@/components/login/LoginService'
+import { fullname } from '@/components/player/filters'
+import { hasTeam } from '@/components/player/playerRecord'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import type { GolferChoice } from './golferChoice'
+import { firstSection, sectionsOf, type Section } from './golferTabs'
+import { useGolfer } from './useGolfer'
+import { useGolferSearch } from './useGolferSearch'
+import { useGolferTaps } from './useGolferTaps'
+import { readRating } from './valueRating'
+
+const titles: Record<Section, string> = { overview: 'Overview', news: 'News', stats: 'Schedule' }
+
+/** One golfer: looked at, or about to be chosen. */
+export function useGolferPage(choice?: GolferChoice) {
+  const { address, params, query } = usePlace()
+  const { playerId = '' } = params
+  const game = useGameService()
+  const golfer = useGolfer(playerId, choice)
+  const { shown, status } = golfer
+
+  // ------------------------------------------------------------- what is shown
+
+  /** Some teams see a period only after its end. */
+  const periods = computed(() => {
+    const team = useLoginService().getTeam()
+    if (choice?.isNewTeam || !(isAlternative(team) || isDisabled(team))) return shown.stats
+    const last = game.hasStarted() || (game.isScoring() ? 0 : Infinity)
+    return shown.stats.filter(({ id }) => count(id) <= last)
+  })
+  const rating = computed(() => readRating(shown.ratio, game))
+
+  const title = computed(() => {
+    if (shown.player) return fullname(shown.player.name)
+    return status.value === 'loading' ? '' : 'Golfer Not Found'
+  })
+
+  // ------------------------------------------------------------- sections
+
+  const known = computed(() => ({ news: shown.news, schedule: shown.schedule, stats: periods.value }))
+  const sections = computed<Section[]>(() =>
+    // Until he is known: what there is to be expected.
+    status.value === 'loading' ? sectionsOf({ ...known.value, ...expected() }) : sectionsOf(known.value),
+  )
+  const expected = () => ({ schedule: [0], stats: Array((game.getCurrent() || 0) + 1) })
+  const chosen = ref(query.section as Section | undefined)
+  const section = computed(() => {
+    if (chosen.value && sections.value.includes(chosen.value)) return chosen.value
+    return status.value === 'loading' ? sections.value[0]! : firstSection(known.value)
+  })
+
+  const addressOf = (part: Section) => `${address}?section=${part}`
+  const tabs = computed(() =>
+    sections.value.length > 1
+      ? sections.value.map((part) => ({ title: titles[part], address: addressOf(part), section: part }))
+      : [],
+  )
+
+  function showTab(to: Section): void {
+    if (to === section.value) return
+    chosen.value = to
+    track()
+  }
+
+  // ------------------------------------------------------------- each time the screen is entered
+
+  let isShown = false
+  /** The visit is told once the golfer is known. */
+  let isDue = false
+
+  onScreen({
+    entering() {
+      isDue = true
+      if (status.value !== 'ready' || golfer.hasExpired()) void golfer.load()
+    },
+    shown() {
+      isShown = true
+      if (status.value !== 'loading') track()
+    },
+    leaving: () => (isShown = false),
+  })
+  watch(status, (now) => isShown && isDue && now !== 'loading' && track())
+
+  function track(): void {
+    isDue = false
+    const { url } = game.getDetails()
+    if (!url || !playerId) return
+    const { player } = shown
+    const facts = [player?.position, player?.team].filter(Boolean).join(', ')
+    useAnalyticsService().trackView({
+      location: `${url}${choice?.trackPath ?? '/player/'}${playerId}/${chosen.value === 'overview' ? '' : (chosen.value ?? '')}`,
+      title: player && fullname(player.name) + (hasTeam(player.team) ? ` (${facts})` : ''),
+    })
+  }
+
+  async function doRefresh(): Promise<void> {
+    $flash()
+    track()
+    await golfer.load(true)
+  }
+
+  // ------------------------------------------------------------- choosing him
+
+  const taps = useGolferTaps(choice)
+  const isSelected = computed(() => sameId(choice?.selected, playerId))
+  const canPick = computed(() => {
+    const { player } = shown
+    if (!choice || !player || player.locked || isSelected.value) return false
+    return taps.refused.value !== player.id && choice.canPick(player)
+  })
+
+  return {
+    shown,
+    status,
+    periods,
+    rating,
+    title,
+    sections,
+    section,
+    tabs,
+    addressOf,
+    showTab,
+    doRefresh,
+    retry: () => golfer.load(),
+    activated: taps.activated,
+    isSelected,
+    canPick,
+    pick: () => taps.pick(shown.player!),
+    ...useGolferSearch(),
+  }
+}
