@@ -19,8 +19,19 @@ export async function preparePopups(): Promise<void> {
   defineCustomElement()
 }
 
-/** Asks on top of everything. Closed in another way it gives no answer, or "cancel" where that is one. */
-export async function ask<Answer extends string>(question: Question<Answer>): Promise<Answer | undefined> {
+let last: Promise<unknown> = Promise.resolve()
+
+/**
+ * Asks on top of everything, one question after the other. Closed in another way it gives no answer, or
+ * "cancel" where that is one.
+ */
+export function ask<Answer extends string>(question: Question<Answer>): Promise<Answer | undefined> {
+  const answer = last.then(() => present(question))
+  last = answer.catch(() => {})
+  return answer
+}
+
+async function present<Answer extends string>(question: Question<Answer>): Promise<Answer | undefined> {
   const { title, text, choices, destructive, alarm } = question
   let chosen: Answer | undefined
   await preparePopups()
