@@ -104,7 +104,7 @@ export interface Team {
   name: string
   /** Null once the account is gone; its teams play on. */
   member: number | null
-  /** Owner's name as other teams see it. */
+  /** Name of an owner without an account, or of the last one: `ownerOf` has the name that others see. */
   first: string
   last: string
   league: string | null
@@ -112,6 +112,8 @@ export interface Team {
   slot: string
   code: Code
   protected: boolean
+  /** Period from which Benchsafe counts. */
+  protectedSince: number
   enteredWithPass: boolean
   certificates: number
   /** Own salary cap, when one was set by hand; division places give theirs by computation. */
@@ -119,6 +121,8 @@ export interface Team {
   disqualified: number[]
   /** Period from which the team plays: one registered later has no earlier results. */
   since: number
+  /** Period from which it is in the matchups and tables of its league. */
+  joined: number
 }
 
 /** Six golfer ids, '' for an empty slot. */
@@ -250,6 +254,8 @@ export interface World {
   sales: Sale[]
   /** "SKU|store transaction" to the sale that recorded it. */
   ledger: Map<string, Sale>
+  /** "member|sale": what a member has been told to name when a lineup is saved. */
+  receipts: Map<string, Sale>
   /** "address|transaction number" to the reply it led to. */
   transactions: Map<string, object>
   bucks: BucksRow[]

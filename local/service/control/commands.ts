@@ -3,6 +3,7 @@ import type { Service } from '../server'
 import type { ForcedStatus, World } from '../types'
 import { scenes, wall } from '../world/calendar'
 import { force, setSpeed, step } from '../world/play'
+import { seat } from '../world/registration'
 import { createWorld, setClock, setScene } from '../world/seed'
 
 /** The command asks for something that does not exist or has the wrong form; nothing has changed. */
@@ -32,6 +33,7 @@ export function scene({ world }: Service, { scene, ...switches }: Input): void {
   }
   if (name) setScene(world, name)
   Object.assign(world.switches, switches)
+  if (switches.leaguesFull === false) seat(world)
 }
 
 export function play({ world }: Service, { speed, step: by, tournament, status = null }: Input): void {

@@ -39,16 +39,16 @@ const kinds: Record<string, (world: World, input: Input, url: string) => void> =
   /** Any shape that the envelope allows, or the name of one that is written already. */
   announcement: (world, { content }, url) => {
     const held: Record<string, unknown> = { ...announcements, links: `Try these: ${linkList(url)}` }
-    world.announcement = typeof content === 'string' ? (held[content] ?? content) : (content ?? undefined)
+    const isName = typeof content === 'string' && Object.hasOwn(held, content)
+    world.announcement = isName ? held[content] : (content ?? undefined)
   },
 }
 
 export const PUBLISHED = Object.keys(kinds)
 
 export function publish({ world, url }: Service, { kind, ...input }: Input): void {
-  const print = kinds[String(kind)]
-  if (!print) throw new Problem(`kind is one of ${PUBLISHED.join(', ')}`)
-  print(world, input, url)
+  if (!Object.hasOwn(kinds, String(kind))) throw new Problem(`kind is one of ${PUBLISHED.join(', ')}`)
+  kinds[String(kind)]!(world, input, url)
 }
 
 /** A push about league messages comes with the message. */

@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto'
 import { ACCESS_DENIED } from '../envelope'
 import { memberOf } from '../router'
 import { Refusal, type Answer, type Ask, type Member, type Route, type World } from '../types'
-import { isEmail, issueToken, memberByEmail, newAccount, readAccount } from '../world/accounts'
+import { isEmail, issueToken, memberByEmail, newAccount, readAccount, yesOrNo } from '../world/accounts'
 import { text } from '../world/calendar'
 import { once } from '../world/once'
 import { nextSale } from '../world/orders'
@@ -40,7 +40,7 @@ function sameAnswer(held: string, given: string | null): boolean {
 
 function check(ask: Ask, world: World): Answer {
   const email = ask.params.get('email') ?? ''
-  const password = ask.params.get('password')
+  const password = ask.params.get('password') || null
   const member = memberByEmail(world, email)
   if (ask.params.get('action') === 'verify') {
     if (!member || member !== ask.member || member.password !== password) {
@@ -89,7 +89,7 @@ function readSubscription(ask: Ask, world: World): Answer {
 function update(ask: Ask, world: World): Answer {
   const { params } = ask
   // The account's end has ended the token, too: asked again after a lost reply, it gets that reply.
-  if (params.get('active') === 'N' && holder(ask, world)?.deleted) return CLOSED
+  if (isLeaving(params) && holder(ask, world)?.deleted) return CLOSED
   const member = byAuthid(ask, world)
   once(world, `account|${member.id}`, params.get('transaction'), () => {
     const { values, problems } = readAccount(world, params, member)
@@ -98,13 +98,15 @@ function update(ask: Ask, world: World): Answer {
       throw new Refusal('The original password is not correct.')
     }
     if (problems.length) throw new Refusal(problems.map(({ content }) => content))
-    if (params.get('active') === 'N') close(world, member)
+    if (isLeaving(params)) close(world, member)
     else Object.assign(member, values)
     return {}
   })
   if (member.deleted) return CLOSED
   return { member: memberRecord(member), confirmation: 'Your changes have been saved.' }
 }
+
+const isLeaving = (params: URLSearchParams) => yesOrNo(params.get('active')) === 'N'
 
 const CLOSED = { error: 'Not logged in.' }
 
@@ -117,7 +119,8 @@ function holder({ params }: Ask, world: World): Member | undefined {
 /** The teams play on in their leagues, without an owner. */
 function close(world: World, member: Member): void {
   member.deleted = true
-  for (const team of teamsOf(world, member)) team.member = null
+  const { first, last } = member
+  for (const team of teamsOf(world, member)) Object.assign(team, { member: null, first, last })
   for (const token of world.tokens.values()) if (token.member === member.id) token.ended = true
 }
 

@@ -1,7 +1,7 @@
 import { Refusal, type Answer, type Ask, type Route, type Team, type World } from '../types'
 import { currentPeriod, periodOf, reportPeriod } from '../world/calendar'
 import { SLOTS, lineupOf } from '../world/lineups'
-import { BENCHSAFE, beside, flag, golferRecord, pointsLines } from '../world/records'
+import { BENCHSAFE, beside, flag, golferRecord, ownerOf, pointsLines } from '../world/records'
 import { resultOf } from '../world/scoring'
 import { Season, isCovered, slotPoints } from '../world/standings'
 
@@ -64,8 +64,7 @@ function teamPart(season: Season, team: Team, period: number) {
   return {
     id: team.id,
     name: team.name,
-    first: team.first,
-    last: team.last,
+    ...ownerOf(season.world, team),
     leagueid: team.league ?? undefined,
     total: season.week(team.id, period) ?? '-',
     status: '',

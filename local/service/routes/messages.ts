@@ -3,7 +3,7 @@ import { Refusal, type Answer, type Ask, type Message, type Route, type Team, ty
 import { boardOf, leagueOf, post } from '../world/board'
 import { text } from '../world/calendar'
 import { once } from '../world/once'
-import { counts } from '../world/records'
+import { counts, ownerOf } from '../world/records'
 
 const BOARD = '/golf/razevivez/team/:team/messages'
 
@@ -65,8 +65,8 @@ const LONGEST_SUBJECT = 200
 const LONGEST_MESSAGE = 20_000
 
 function send({ member, team, params }: Ask, world: World): Answer {
-  if (member!.league === 'X') throw new Refusal(ACCESS_DENIED)
   const { message } = once(world, `message|${member!.id}`, params.get('transaction'), () => {
+    if (member!.league === 'X') throw new Refusal(ACCESS_DENIED)
     const subject = params.get('subject')?.trim() ?? ''
     const content = params.get('message')?.trim() ?? ''
     if (!subject || !content) throw new Refusal('A message needs a subject and a text.')
@@ -94,7 +94,10 @@ function recipients({ team }: Ask, world: World): Answer {
   const others = othersOf(world, team!)
   if (!others.length) throw new Refusal('There are no teams in your league yet.')
   return {
-    teams: others.map(({ id, name, first, last }) => ({ id, name, owner: `${first} ${last}` })),
+    teams: others.map((other) => {
+      const { first, last } = ownerOf(world, other)
+      return { id: other.id, name: other.name, owner: `${first} ${last}`.trim() }
+    }),
   }
 }
 

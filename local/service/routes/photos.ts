@@ -1,7 +1,10 @@
 import { PORTRAITS, portrait } from '../drawing/portraits'
 import type { Answer, Ask, Route, World } from '../types'
 
-const SIZES: Record<string, number> = { thumb: 80, small: 160 }
+const SIZES = new Map([
+  ['thumb', 80],
+  ['small', 160],
+])
 const drawn = new Map<string, Buffer>()
 
 export const routes: Route[] = [
@@ -9,7 +12,7 @@ export const routes: Route[] = [
 ]
 
 function photo({ parts }: Ask, world: World): Answer {
-  const size = SIZES[parts.size!]
+  const size = SIZES.get(parts.size!)
   const golfer = [...world.golfers.values()].find(({ photo }) => photo && photo === parts.file)
   if (!size || !golfer) return { raw: 'No such photo.', type: 'text/plain', status: 404 }
   const variant = Number(golfer.id) % PORTRAITS

@@ -11,13 +11,13 @@ import {
   type Team,
   type World,
 } from '../types'
-import { issueToken, memberByEmail, newAccount, readAccount } from '../world/accounts'
+import { issueToken, memberByEmail, newAccount, readAccount, yesOrNo } from '../world/accounts'
 import { currentPeriod, isRegistration } from '../world/calendar'
 import { once } from '../world/once'
-import { settle, type Draft, type Line } from '../world/orders'
+import { keepReceipt, settle, type Draft, type Line } from '../world/orders'
 import { memberRecord, teamRecord, teamsOf } from '../world/records'
 import { shuffled } from '../world/random'
-import { found, hasPlace, join, newTeam } from '../world/registration'
+import { found, hasPlace, join, newTeam, seat } from '../world/registration'
 import { addonLines, checkResidence, packageLines, productBy, promoBy, tradeLines } from './ordering'
 
 export const routes: Route[] = [
@@ -52,6 +52,7 @@ export function register(ask: Ask, world: World) {
   const { member, sale, team } = once(world, `register|${email}`, params.get('transaction'), () =>
     buy(world, params, known, name),
   )
+  keepReceipt(world, member, sale)
   const token = ask.member ? params.get('a') : issueToken(world, member)
   const paid = { member: { ...memberRecord(member), token }, sale }
   if (!team) return paid
@@ -143,20 +144,23 @@ function newDetails(world: World, params: URLSearchParams, member: Member): () =
   const details = new URLSearchParams([...params].filter(([name, value]) => value && DETAILS.includes(name)))
   const { values, problems } = readAccount(world, details, member)
   if (problems.length) throw new Refusal(problems)
-  const optin = params.get('optin')
-  if (optin === 'Y' || optin === 'N') values.mail = optin
+  const optin = yesOrNo(params.get('optin'))
+  if (optin) values.mail = optin
   return () => void Object.assign(member, values)
 }
 
 // ---------------------------------------------------------------- leagues
 
 function joinLeague({ member, team, params }: Ask, world: World): Answer {
-  if (team!.since <= currentPeriod(world)) throw new Refusal('This team plays in its league already.')
   once(world, `league|${member!.id}`, params.get('transaction'), () => {
     const action = params.get('action')
+    if (team!.league && team!.joined <= currentPeriod(world)) {
+      throw new Refusal('This team plays in its league already.')
+    }
     if (action === 'create') join(world, team!, newLeague(world, params))
     else if (action === 'join') join(world, team!, chosenLeague(world, params))
-    else if (action !== 'public') throw new Refusal('Choose a league.')
+    else if (action === 'public') seat(world, [team!])
+    else throw new Refusal('Choose a league.')
     return {}
   })
   return { team: teamRecord(world, team!), member: memberRecord(member!) }

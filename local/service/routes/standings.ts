@@ -1,6 +1,6 @@
 import { Refusal, type Answer, type Ask, type Route, type Team, type World } from '../types'
 import { LAST, SEASON, hasEnded, periodOf, reportPeriod } from '../world/calendar'
-import { beside, flag } from '../world/records'
+import { beside, flag, ownerOf } from '../world/records'
 import { Season, placeIn, type Bowl } from '../world/standings'
 import { reported } from './boxscore'
 
@@ -64,8 +64,7 @@ function row(season: Season, team: Team, period: number) {
   return {
     id: team.id,
     name: team.name,
-    first: team.first,
-    last: team.last,
+    ...ownerOf(season.world, team),
     leagueid: team.league ?? undefined,
     code: team.slot || undefined,
     status: '',
@@ -171,8 +170,7 @@ function matchup(season: Season, team: Team, period: number, latest: number) {
         id: opponent.id,
         name: opponent.name,
         code: opponent.slot || undefined,
-        first: opponent.first,
-        last: opponent.last,
+        ...ownerOf(world, opponent),
         ...points(opponent),
       },
     }),

@@ -10,10 +10,10 @@ import {
   type Team,
   type World,
 } from '../types'
-import { SEASON, tradingPeriod } from '../world/calendar'
+import { SEASON, lineupPeriod, tradingPeriod } from '../world/calendar'
 import { CAP, NOBODY, SLOTS, costOf, lineupOf, setLineup } from '../world/lineups'
 import { once } from '../world/once'
-import { settle, type Draft } from '../world/orders'
+import { keepReceipt, receiptOf, recordedOrder, settle, type Draft } from '../world/orders'
 import { capOf, isLocked, memberRecord, rosterRecord } from '../world/records'
 import { tradeLines } from './ordering'
 
@@ -43,10 +43,14 @@ function payment(ask: Ask, world: World): Answer {
   const { sale } = once(world, `trade|${member!.id}`, params.get('transaction'), () => ({
     sale: payForTrades(ask, world),
   }))
+  keepReceipt(world, member!, sale)
   return { member: memberRecord(member!), sale }
 }
 
 function payForTrades({ member, team, params }: Ask, world: World): Sale {
+  // Told again after the deadline, what counted before still does.
+  const earlier = !tradingPeriod(world) && recordedOrder(world, params)
+  if (earlier) return earlier
   const period = openPeriod(world)
   const howpay = params.get('howpay') ?? ''
   if (!OWN_MEANS.includes(howpay)) {
@@ -71,24 +75,21 @@ function checkMeans(member: Member, team: Team, changes: number, howpay: string,
 
 // ---------------------------------------------------------------- lineup
 
-/** The same lineup again changes nothing and takes nothing: a repeat is safe by itself. */
+/** The same lineup again changes nothing and takes nothing: a repeat is safe by itself, after the deadline too. */
 function lineup({ member, team, params }: Ask, world: World): Answer {
-  const period = openPeriod(world)
-  const held = lineupOf(world, team!.id, period.number)
+  const held = lineupOf(world, team!.id, lineupPeriod(world))
   const wanted = SLOTS.map((slot) => params.get(slot) ?? '')
   const changes = SLOTS.filter((_, slot) => wanted[slot] !== held[slot]).length
-  if (changes) {
+  if (changes || held === NOBODY) {
+    const period = openPeriod(world)
     check(world, team!, period, held, wanted)
     if (held !== NOBODY) spend(member!, team!, changes, params.get('howpay') ?? '', period)
     setLineup(world, team!.id, period.number, wanted)
   }
-  const sale = world.sales.find(
-    ({ id, teamid }) => String(id) === params.get('saleid') && teamid === team!.id,
-  )
   return {
     team: rosterRecord(world, team!),
     member: memberRecord(member!),
-    sale,
+    sale: receiptOf(world, member!, params.get('saleid')),
   }
 }
 

@@ -139,3 +139,21 @@ it('opens an account once for each transaction number', async () => {
     { name: 'email', content: 'This email is already registered.' },
   ])
 })
+
+it('knows no token from before a restart, though a new member has the old number', async () => {
+  const before = await post('/myaccount/register', { ...newcomer, optin: 'true' })
+  expect(before.member.messages.qor).toBe('Y')
+  await control('POST', '/reset', { scene: 'live' })
+  const after = await post('/myaccount/register', { ...newcomer, email: 'next@example.com' })
+  expect(after.member.id).toBe(before.member.id)
+  expect((await reload(before.member.token)).error).toBe('Login Failure')
+})
+
+it('tells other teams a new name', async () => {
+  await change(await signIn('rowan'), { firstname: 'Rowena' })
+  const a = await signIn('topten')
+  const { teams } = await get('/golf/razevivez/team/1524/messages/new', { a })
+  expect(teams).toContainEqual({ id: '1501', name: 'Fairway Foxes', owner: 'Rowena Pike' })
+  const { standings } = await get('/golf/razevivez/team/1524/standings', { a })
+  expect(standings.teams).toContainEqual(expect.objectContaining({ id: '1501', first: 'Rowena' }))
+})

@@ -328,3 +328,37 @@ it('trades only while trading is open', async () => {
   const { order } = await member('rowan')
   expect((await order(TRADES, { team: 1501, howpay: 'prepaid' })).error).toBe('Trading is closed.')
 })
+
+it('hears of a lineup and of a store order once more after the deadline', async () => {
+  const { a, order, account } = await member('rowan')
+  const pack = { team: 1501, howpay: 10, ...fromStore({ T0010: '25|GPA.7' }) }
+  const { sale } = await order(TRADES, pack)
+  const save = { team: 1501, saleid: sale.id, howpay: 'prepaid', ...(await lineupOf(a, '1501')), B1: '33143' }
+  await order(LINEUP, save)
+  const after = await account()
+  await control('POST', '/scene', { scene: 'live' })
+  expect((await order(TRADES, pack)).sale.id).toBe(sale.id)
+  expect((await order(LINEUP, save)).sale.confirmation).toBe(sale.confirmation)
+  expect((await order(LINEUP, { ...save, B1: '33144' })).error).toBe('Trading is closed.')
+  expect((await account()).member.trades).toBe(after.member.trades)
+})
+
+it('confirms a lineup that an order recorded for another team pays for', async () => {
+  const { a, order } = await member('premium')
+  const pack = fromStore({ T0010: '25|GPA.8' })
+  const { sale } = await order(upgrade('1543'), { numTrades: 10, ...pack })
+  expect((await order(TRADES, { team: 1513, howpay: 10, ...pack })).sale.id).toBe(sale.id)
+  const save = { team: 1513, saleid: sale.id, howpay: 'prepaid', ...(await lineupOf(a, '1513')) }
+  expect((await order(LINEUP, save)).sale.confirmation).toBe(sale.confirmation)
+  const stranger = await member('rowan')
+  expect((await stranger.order(LINEUP, { ...save, team: 1501 })).sale).toBeUndefined()
+})
+
+it('protects from now on: weeks that are over keep their points', async () => {
+  await control('POST', '/team', { id: '1522', set: { protected: false } })
+  const { a, order } = await member('injured')
+  const weeks = async () => (await get('/golf/razevivez/team/1522/matchup', { a })).matchups
+  const before = await weeks()
+  expect((await order(upgrade('1522'), { addon: 14, ...card })).team.protected).toBe('Y')
+  expect(await weeks()).toEqual(before)
+})

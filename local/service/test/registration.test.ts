@@ -120,3 +120,30 @@ it('leaves a new team without a league while all are full', async () => {
   const board = await get(`/golf/razevivez/team/${added.id}/messages/`, { a: member.token })
   expect(board.error).toContain('not been assigned')
 })
+
+it('finds a place for those who wait as soon as a league has one', async () => {
+  await control('POST', '/scene', { leaguesFull: true })
+  const { member } = await register({ ...newcomer, ...team, package: 100068 })
+  await control('POST', '/scene', { leaguesFull: false })
+  expect((await post(SIGN_IN, { a: member.token })).teams[0].leagueid).toBeDefined()
+})
+
+it('lets a team play in the period for which it could still pick', async () => {
+  await control('POST', '/reset', { scene: 'flex' })
+  const { member, team: added } = await register({ ...newcomer, ...team, package: 100070, ...card })
+  const golfers = (await get('/golf/razevivez/player/', { limit: 0 })).player
+  const field = golfers.filter(
+    ({ total, salary }: { total: unknown; salary: number }) => total === '-' && salary < 16,
+  )
+  const lineup = Object.fromEntries([0, 1, 2, 3, 4, 5].map((slot) => [`B${slot + 1}`, field[slot].id]))
+  const saved = await post('/scripts/finished.cgi', {
+    a: member.token,
+    team: added.id,
+    type: 'register',
+    ...lineup,
+  })
+  expect(saved.error).toBeUndefined()
+  await control('POST', '/play', { step: 'round' })
+  const { boxscore } = await get(`/golf/razevivez/team/${added.id}/boxscore`, { a: member.token })
+  expect(boxscore).toMatchObject({ week: 12, team: [{ id: added.id, total: expect.any(Number) }] })
+})

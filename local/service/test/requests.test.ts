@@ -29,6 +29,13 @@ it.each([
   },
 )
 
+it('takes no name for a size or a channel that every record has', async () => {
+  expect((await fetch(`${season.url}/golf/images/playerphotos/7/constructor/33010.jpg`)).status).toBe(404)
+  const reply = await season.post('/deploy/channels/constructor/check-device', {})
+  expect(reply.error).toEqual({ message: 'Unknown channel' })
+  expect(await season.control('POST', '/publish', { kind: 'constructor' })).toHaveProperty('problem')
+})
+
 it('lets a browser ask from another origin', async () => {
   const reply = await fetch(`${season.url}/deploy/channels/production/check-device`, {
     method: 'OPTIONS',

@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto'
 import type { Member, World } from '../types'
 
 export interface Problem {
@@ -13,10 +14,12 @@ export function memberByEmail(world: World, email: string): Member | undefined {
   )
 }
 
-/** Every sign-in gets a token of its own, so that signing out on one device leaves the others alone. */
+/**
+ * Every sign-in gets a token of its own, so that signing out on one device leaves the others alone. Drawn
+ * afresh: after a restart the ids of new members come again, and a device may still hold the last one's token.
+ */
 export function issueToken(world: World, member: Member): string {
-  const issued = [...world.tokens.values()].filter((token) => token.member === member.id).length
-  const text = `tk${member.id}x${issued || ''}`
+  const text = `tk${member.id}x${randomBytes(6).toString('hex')}`
   world.tokens.set(text, { text, member: member.id, ended: false, left: member.tokenLasts })
   return text
 }
@@ -92,6 +95,12 @@ export function readAccount(world: World, params: URLSearchParams, member?: Memb
   return { values, problems }
 }
 
+/** Flags come as "Y" and "N", "true" and "false" or "1" and "0". */
+export function yesOrNo(value: string | null): 'Y' | 'N' | undefined {
+  if (/^(y|yes|t|true|1)$/i.test(value ?? '')) return 'Y'
+  return /^(n|no|f|false|0)$/i.test(value ?? '') ? 'N' : undefined
+}
+
 const NEEDED = ['firstname', 'email', 'password', 'passhintquestion', 'passhintanswer']
 
 /**
@@ -109,7 +118,7 @@ export function newAccount(world: World, params: URLSearchParams) {
     ...values,
     id: 1 + Math.max(...members.map(({ id }) => id)),
     number: 1 + Math.max(...members.map(({ number }) => number)),
-    mail: params.get('optin') === 'Y' ? 'Y' : 'N',
+    mail: yesOrNo(params.get('optin')) ?? 'N',
   }
   const open = (): Member => {
     world.members.set(member.id, member)

@@ -1,6 +1,6 @@
 import { SINGLE_TRADE, type Product } from '../data/catalogue'
 import { Refusal, type Member, type Sale, type SaleItem, type Team, type World } from '../types'
-import { DAY, isUpgrade, now } from './calendar'
+import { DAY, LAST, hasEnded, isUpgrade, now } from './calendar'
 import { chargeCard, storeOrders, type StoreOrder } from './payment'
 
 /**
@@ -87,6 +87,13 @@ function linesOf(world: World, { lines }: Order, stores: StoreOrder[]): Granted[
   return [...lines.filter((line) => !isSold(line)), ...sold].sort(inOrder)
 }
 
+/** The order that brought all of this before, if stores have sold what is asked for and all of it is recorded. */
+export function recordedOrder(world: World, params: URLSearchParams): Sale | undefined {
+  const stores = params.get('payment') === 'appstore' ? storeOrders(params) : []
+  const sales = stores.map(({ key }) => world.ledger.get(key))
+  return sales.every(Boolean) ? sales[0] : undefined
+}
+
 /** An order that brings nothing but what was granted before is that order once more. */
 function recorded(world: World, stores: StoreOrder[]): Sale {
   const sale = stores.flatMap(({ key }) => world.ledger.get(key) ?? [])[0]
@@ -165,6 +172,8 @@ function apply(world: World, { member, team }: Draft, { product, quantity }: Lin
   if (!team || kind === 'pass' || kind === 'trades') return
   if (kind === 'protection') {
     team.protected = true
+    // Weeks that are over keep their points.
+    team.protectedSince = world.periods.find(({ number }) => !hasEnded(world, number))?.number ?? LAST
     member.trades += 5
     return
   }
@@ -178,6 +187,15 @@ function apply(world: World, { member, team }: Draft, { product, quantity }: Lin
 }
 
 // ---------------------------------------------------------------- records
+
+/** The lineup or the team that a sale pays for comes with a request of its own, which names the sale. */
+export function keepReceipt(world: World, member: Member, sale: Sale): void {
+  world.receipts.set(`${member.id}|${sale.id}`, sale)
+}
+
+export function receiptOf(world: World, member: Member, sale: string | null): Sale | undefined {
+  return world.receipts.get(`${member.id}|${sale}`)
+}
 
 /** Sales are numbered through, whatever was sold. */
 export function nextSale(world: World, facts: Partial<Sale> = {}): Sale {

@@ -64,6 +64,12 @@ export function teamRecord(world: World, team: Team) {
   }
 }
 
+/** The owner's name as other teams see it. */
+export function ownerOf(world: World, team: Team): { first: string; last: string } {
+  const { first, last } = world.members.get(team.member ?? 0) ?? team
+  return { first, last }
+}
+
 /** The team's own salary cap, set by hand or won in the regular season. */
 export function capOf(world: World, team: Team): number | null {
   return team.cap ?? wonCap(world, team)

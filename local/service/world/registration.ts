@@ -1,6 +1,6 @@
 import { divisions } from '../data/teams'
 import type { League, Member, Team, World } from '../types'
-import { currentPeriod } from './calendar'
+import { currentPeriod, tradingPeriod } from './calendar'
 
 /** A team with nothing but its number. */
 export function blankTeam(id: string): Team {
@@ -14,11 +14,13 @@ export function blankTeam(id: string): Team {
     slot: '',
     code: '',
     protected: false,
+    protectedSince: 1,
     enteredWithPass: false,
     certificates: 0,
     cap: null,
     disqualified: [],
     since: 1,
+    joined: 1,
   }
 }
 
@@ -27,14 +29,20 @@ export function newTeam(world: World, { id: member, first, last }: Member, name:
   // A team that is paid for but not set up yet has its number already.
   const taken = [...world.teams.keys(), ...world.sales.map(({ teamid = 0 }) => teamid)]
   const id = String(1 + Math.max(...taken.map(Number)))
-  return { ...blankTeam(id), name, member, first, last, since: currentPeriod(world) + 1 }
+  // It plays from the period on for which it can pick golfers.
+  const since = tradingPeriod(world)?.number ?? currentPeriod(world) + 1
+  return { ...blankTeam(id), name, member, first, last, since }
 }
 
-/** It plays from the next period on, in a league as soon as one has a place. */
 export function found(world: World, team: Team): void {
   world.teams.set(team.id, team)
+  seat(world, [team])
+}
+
+/** Those without a league get a place that is free; otherwise they wait until one is. */
+export function seat(world: World, teams: Iterable<Team> = world.teams.values()): void {
   const league = [...world.leagues.values()].find((one) => hasPlace(world, one) && !one.password)
-  if (league) join(world, team, league)
+  for (const team of teams) if (league && !team.league) join(world, team, league)
 }
 
 /** The places of a divided league are all taken; one without divisions has room for whoever comes. */
@@ -42,12 +50,13 @@ export function hasPlace(world: World, { divisions }: League): boolean {
   return !divisions && !world.switches.leaguesFull
 }
 
-/** For a team that has not played yet, or past tables change: they go by who is in the league. */
+/** From the next period on. Who leaves a league is missing from its past tables, too: they go by who is in it. */
 export function join(world: World, team: Team, league: League | null): void {
   const former = world.leagues.get(team.league ?? '')
   if (former) former.teams = former.teams.filter((id) => id !== team.id)
   team.slot = league?.divisions ? freeSlot(world, league) : ''
   team.league = league?.id ?? null
+  team.joined = currentPeriod(world) + 1
   league?.teams.push(team.id)
 }
 

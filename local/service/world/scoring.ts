@@ -5,6 +5,7 @@ import { END, cards, playMinute, progress, roundEnds, type Progress } from './pl
 /** What one golfer has made of one period. */
 export interface Result {
   tournament: string
+  period: number
   /** Points; null before he starts. */
   total: number | null
   /** What counts in a Benchsafe slot, when that differs. */
@@ -54,6 +55,7 @@ function score(world: World, tournament: Tournament, minute: number): Results {
   const add = (golfer: string, result: Partial<Result>) =>
     results.set(golfer, {
       tournament: id,
+      period: tournament.period,
       total: null,
       withdrawn: false,
       live: false,

@@ -35,6 +35,7 @@ export function createWorld(scene: string, seed = DEFAULT_SEED): World {
     buddies: [buddies],
     sales: [],
     ledger: new Map(),
+    receipts: new Map(),
     transactions: new Map(),
     bucks: [],
     messages: [],

@@ -106,7 +106,7 @@ export class Season {
 
   private rank({ teams }: League, period: number): string[] {
     return teams
-      .filter((id) => this.world.teams.get(id)!.since <= period + 1)
+      .filter((id) => entered(this.world, id) <= period + 1)
       .map((id) => {
         const { wins, ties } = this.record(this.world.teams.get(id)!, period)
         return { id, score: wins + ties / 2, total: this.total(id, Math.min(period, SEASON)) }
@@ -261,9 +261,15 @@ function pointsOf(world: World, team: Team, period: number, results: Results): n
   return sum !== null && team.disqualified.includes(period) ? 0 : sum
 }
 
+/** The first period in which the team meets others of its league. */
+function entered(world: World, id: string): number {
+  const { since, joined } = world.teams.get(id)!
+  return Math.max(since, joined)
+}
+
 /** Everybody meets somebody else each period; of an odd number the last to join has no opponent. */
 function drawMatchups(world: World, { teams }: League, period: number): Map<string, string> {
-  const playing = teams.filter((id) => world.teams.get(id)!.since <= period)
+  const playing = teams.filter((id) => entered(world, id) <= period)
   const last = playing.length - (playing.length % 2) - 1
   const opponents = new Map<string, string>()
   for (let place = 0; place < last; place++) {
@@ -284,7 +290,7 @@ export function slotPoints(team: Team, result: Result | undefined): number | nul
 
 /** A golfer who withdrew before the first tee time is covered in the lineup of a protected team. */
 export function isCovered(team: Team, result: Result | undefined): boolean {
-  return team.protected && !!result?.withdrawn
+  return team.protected && !!result?.withdrawn && result.period >= team.protectedSince
 }
 
 /** Division winners and runners-up may spend more in the playoffs. */
