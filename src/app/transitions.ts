@@ -40,7 +40,8 @@ export const direction = () => current
 /** Half of the platforms' own time: it feels quicker and loses nothing. */
 const duration = { forward: 280, back: 200 }
 
-const still = () =>
+/** Nothing moves: the member or a journey wants it so. */
+export const still = () =>
   document.documentElement.dataset.animations === 'off' ||
   window.matchMedia('(prefers-reduced-motion: reduce)').matches
 
@@ -97,6 +98,11 @@ function restore(page: HTMLElement): void {
 // ---------------------------------------------------------------- scroll positions
 
 const positions = new WeakMap<Element, number>()
+
+/** What scrolls a row: its list, if that scrolls by itself, or the page or pane. */
+export const scrollerOf = (row: Element): Element | null | undefined =>
+  row.closest('.ion-content-scroll-host') ??
+  row.closest('ion-content')?.shadowRoot?.querySelector('.inner-scroll')
 
 /** What scrolls within a screen: the content's inner part, and lists that scroll by themselves. */
 function* scrollers(page: Element): Generator<Element> {

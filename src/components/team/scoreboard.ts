@@ -10,6 +10,10 @@ export interface Rival {
   opponent?: Id
   /** Decides between teams that are level in the period. */
   total?: number
+  /** A short text for brackets behind the name. */
+  status?: string
+  /** The points have just changed. */
+  changed?: boolean
 }
 
 /** A matchup of the league, whoever leads first. A team without an opponent stands alone. */

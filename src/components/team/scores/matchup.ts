@@ -17,7 +17,7 @@ export interface Matchup {
 
 type Report = Pick<BoxscoreReport, 'boxscore' | 'league'>
 
-const points = ({ total }: ScoredTeam) => total
+export const points = ({ total }: ScoredTeam) => total
 
 /** The league's matchups in order after points have changed. */
 export const reorder = (lines: Matchup['lines']) => rearrange(lines, points)
