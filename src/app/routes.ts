@@ -99,7 +99,7 @@ export const table: Row[] = [
   ['member.team.boxscore-week', '/member/team/:teamId/boxscore/:week', 'BoxscoreCtrl', 'team/scores/boxscore', 'team-scores'],
   ['member.team.boxscore-week-team', '/member/team/:teamId/boxscore/:week/:rteamId', 'BoxscoreCtrl', 'team/scores/boxscore', 'team-scores'],
   ['member.team.boxscore-player-news', '/member/team/:teamId/scores/player/:playerId/news', 'PlayerCtrl', 'player/bio', 'team-scores'],
-  ['member.team.boxscore-schedule', '/member/team/:teamId/scores/schedule/:week', 'StandingsScheduleCtrl', 'team/scores/schedule', 'team-scores'],
+  ['member.team.boxscore-schedule', '/member/team/:teamId/scores/schedule/:week', 'StandingsScheduleCtrl', 'team/standings/schedule', 'team-scores'],
   ['member.team.boxscore-event', '/member/team/:teamId/scores/event/:week/:eventId', 'BoxscoreEventCtrl', 'team/scores/event', 'team-scores'],
   ['member.team.standings', '/member/team/:teamId/standings', 'StandingsCtrl', 'team/standings/index', 'team-standings'],
   ['member.team.standings-league', '/member/team/:teamId/standings/league', 'LeagueStandingsCtrl', 'team/standings/index', 'team-standings'],

@@ -47,6 +47,8 @@ interface Options<Report extends Told, Live extends Feed> extends ReportSource<R
   isOutdated?(): boolean
   /** What belongs to the report and may come later; `counts` until another one is asked for. */
   loadMore?(force: boolean, counts: () => boolean): Promise<void>
+  /** A Basic team may see a period that is being scored, when the address names it. */
+  showsRunning?: boolean
   /** The display stays on while something is played. */
   keepsAwake?: boolean
 }
@@ -55,7 +57,7 @@ const isNotBasic: typeof isActive = (team) => !isBasic(team)
 
 /** The report of a period that belongs on a screen: loaded when it is due, live between. */
 export function usePeriodReport<Report extends Told, Live extends Feed>(options: Options<Report, Live>) {
-  const { shown, address, hasExpired, isOutdated = () => false, loadMore, keepsAwake } = options
+  const { shown, address, hasExpired, isOutdated = () => false, loadMore, showsRunning, keepsAwake } = options
   const settings = useSettingsService()
   const game = useGameService()
   const { team } = useTeam()
@@ -199,7 +201,7 @@ export function usePeriodReport<Report extends Told, Live extends Feed>(options:
   /** Why a team may not see it, or not yet. */
   function refusal({ week, other }: Question): 'access' | 'time' | undefined {
     if (!may(isActive, other)) return 'access'
-    const isTooSoon = !may(isNotBasic, other) && (week ? isScored(week) : !!game.isScoring())
+    const isTooSoon = !may(isNotBasic, other) && (week ? isScored(week) && !showsRunning : !!game.isScoring())
     return isTooSoon ? 'time' : undefined
   }
 
@@ -285,3 +287,5 @@ export function usePeriodReport<Report extends Told, Live extends Feed>(options:
     refresh: () => ask({ week: wantedWeek(), other: shown.other, force: true }),
   }
 }
+
+export type PeriodReport = ReturnType<typeof usePeriodReport>

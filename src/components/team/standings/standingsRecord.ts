@@ -1,3 +1,4 @@
+import type { Marked } from '@/app/changeMarks'
 import { count, figure, idOf, isRecord, list, withFigures } from '@/app/readers'
 import type { Reply } from '@/app/request'
 import { isDisqualified } from '@/components/live/liveRecord'
@@ -68,6 +69,9 @@ export interface StandingsRow {
   opponent?: Id
   disqualified: boolean
 }
+
+/** A team in a table on the screen. Every list that shows the team holds the same record. */
+export interface TableRow extends StandingsRow, Marked {}
 
 /** The selected team's opponents and results, one for each period of the season. */
 export interface ScheduleReport {

@@ -1,0 +1,95 @@
+import { computed } from 'vue'
+import { usePlace } from '@/app/place'
+import { sameId } from '@/app/readers'
+import { useGameService } from '@/components/game/GameService'
+import { roundOf } from '@/components/game/roundOf'
+import { isActive, isBasic, refreshesAfterScoring } from '@/components/login/access'
+import { holds } from '@/components/team/scoreboard'
+import { usePeriodReport } from '@/components/team/usePeriodReport'
+import { useTeam } from '@/components/team/useTeam'
+import { playoffLeagues, sectionsOf } from './leagueTable'
+import type { TableRow } from './standingsRecord'
+import { standingsTabs } from './standingsTabs'
+import { useLeagueTable } from './useLeagueTable'
+import { useStandingsPage } from './useStandingsPage'
+
+type Id = number | string
+
+/** During the playoffs the same page shows the table as it stood before them. */
+const FINAL = 'member.team.standings-league'
+
+/** The league: its members, their table, the matchups of the period. */
+export function StandingsCtrl() {
+  const game = useGameService()
+  const { team, teamId, address } = useTeam()
+  const isFinal = usePlace().state === FINAL
+
+  /** The latest week that the team sees. */
+  const latest = () => (isBasic(team.value) ? game.hasStarted() : game.getCurrent()) || 0
+  const fixed = {
+    get week() {
+      return Math.min(latest(), game.getDetails().season)
+    },
+  }
+  const table = useLeagueTable()
+  const { shown } = table
+  const report = usePeriodReport({ ...table, address: isFinal ? fixed : { week: 0 } })
+  const { calendar } = report
+  const { isClosed, page } = useStandingsPage({
+    report,
+    shown,
+    schedule: () => 0,
+    view() {
+      const { name } = game.getDetails()
+      return [`standings/${isFinal ? 'league' : ''}`, name ? `Standings for ${name}` : 'Standings']
+    },
+  })
+
+  const title = computed(() => (shown.week || calendar.current ? 'League Standings' : 'League Members'))
+  const subtitle = computed(() => {
+    const { week, playoffs, teams } = shown
+    if (!week) return undefined
+    if (isFinal && latest() > week) return 'Regular Season'
+    return playoffs ? `${playoffLeagues(teams)[0]?.name ?? 'Playoff'} Round ${playoffs}` : `Week ${week}`
+  })
+
+  const sections = computed(() => (shown.teams.length > 1 ? sectionsOf(shown) : []))
+  const scoresAddress = (id: Id) => `${address}/boxscore/${shown.week}/${encodeURIComponent(id)}`
+
+  /** Before the season no team has anything to show, and in it hardly any but the member's own. */
+  function wayTo(row: TableRow) {
+    const isOpen = shown.week > 0 && !isClosed([row])
+    return {
+      isOwn: sameId(row.id, teamId),
+      isDimmed: shown.playoffs > 0 && !isOpen,
+      address: isOpen ? scoresAddress(row.id) : undefined,
+    }
+  }
+
+  const lines = computed(() =>
+    shown.lines.map((line) => {
+      const isOwn = holds(line, teamId)
+      const team = isOwn ? teamId : line.teams[0]!.id
+      return { line, team, isOwn, isDisabled: isClosed(line.teams) }
+    }),
+  )
+
+  /** In place of a table: a sentence, what will be there later, or nothing before the season. */
+  const empty = computed(() => {
+    const { current } = calendar
+    if (!current) return undefined
+    const round = roundOf(current)
+    const period = round ? `playoff round ${round}` : `week ${current}`
+    return refreshesAfterScoring(team.value)
+      ? { what: `${period} standings`, sooner: 'your standings' }
+      : `Standings for ${period} not yet available.`
+  })
+
+  const tabs = computed(() =>
+    shown.week > 0 && isActive(team.value) && shown.teams.length > 1
+      ? standingsTabs(address, shown.week, shown.hasBuddies)
+      : [],
+  )
+
+  return { page, shown, title, subtitle, tabs, sections, wayTo, lines, scoresAddress, empty }
+}

@@ -1,0 +1,122 @@
+import { computed, ref, shallowRef } from 'vue'
+import { logger } from '@/app/logger'
+import { usePlace } from '@/app/place'
+import { count, says } from '@/app/readers'
+import { Outdated } from '@/app/request'
+import { onScreen } from '@/app/screen'
+import { $flash } from '@/components/flash'
+import { useGameService } from '@/components/game/GameService'
+import { useReportService } from '@/components/game/ReportService'
+import { hideTabs } from '@/components/layout/tabs'
+import { usePeriodLoop } from '@/components/live/periodLoop'
+import { isActive, isBasic } from '@/components/login/access'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { useScoreNotices } from '@/components/team/scoreNotices'
+import type { Trouble } from '@/components/team/usePeriodReport'
+import { useTeam } from '@/components/team/useTeam'
+import { useUpgradeOffer } from '@/components/upgrade/upgradeOffer'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { scheduleLine, seasonSums } from './scheduleLines'
+import { useStandingsService, type ScheduleReport } from './StandingsService'
+
+const log = logger('StandingsScheduleCtrl')
+
+/** The team's season, week by week. From the Scores tab it leads to matchups, from the Standings tab to tables. */
+export function StandingsScheduleCtrl() {
+  const game = useGameService()
+  const { state, params } = usePlace()
+  const frame = useTeam()
+  const { team, teamId, address } = frame
+  const settings = useSettingsService()
+  const notices = useScoreNotices()
+  const { offer, answer: answerOffer } = useUpgradeOffer(frame)
+  const inScores = state === 'member.team.boxscore-schedule'
+  hideTabs()
+
+  const report = shallowRef<ScheduleReport>()
+  const isLoading = ref(false)
+  const trouble = ref<Trouble>()
+
+  usePeriodLoop({ pass: () => load(), wait: () => useReportService().getExpiration() })
+
+  async function load(force = false): Promise<void> {
+    if (!isActive(team.value)) return notices.tellDenied()
+    isLoading.value = true
+    try {
+      report.value = await useStandingsService().getSchedule(force)
+      trouble.value = undefined
+    } catch (reason) {
+      if (reason instanceof Outdated) return
+      tell(reason)
+      throw reason
+    } finally {
+      isLoading.value = false
+    }
+  }
+
+  /** What is on the screen stays there, unless the team may no longer see it. */
+  function tell(reason: unknown): void {
+    log.warn('No schedule:', reason)
+    if (says(`${reason}`, ['access denied'])) {
+      report.value = undefined
+      notices.tellRefused(team.value)
+    }
+    trouble.value = settings.online ? 'failure' : 'connection'
+  }
+
+  async function doRefresh(): Promise<void> {
+    track()
+    await load(true).catch($flash.error)
+  }
+
+  // ------------------------------------------------------------- what is shown
+
+  const lines = computed(() =>
+    (report.value?.matchups ?? []).map((matchup) => {
+      const { period, playoffs, result } = matchup
+      const place = `${address}/${inScores ? 'boxscore' : 'standings'}/${period}`
+      // A period without a result has not begun.
+      return { period, isRound: !!playoffs, line: { ...scheduleLine(matchup), address: result && place } }
+    }),
+  )
+
+  /** The week that the schedule opens on. */
+  const current = () => (isBasic(team.value) ? game.hasStarted() : game.getCurrent()) || 0
+  const asked = count(params.week)
+  const opensOn = () => asked || current()
+
+  /** What the season has brought, once there is one. */
+  const sums = computed(() => {
+    if (!report.value?.matchups.length) return undefined
+    const isPlayoffs = report.value.matchups.some(({ period, playoffs }) => playoffs && period === current())
+    return { ...seasonSums(report.value), isPlayoffs }
+  })
+
+  // ------------------------------------------------------------- each time the screen is entered
+
+  onScreen({ shown: track })
+
+  function track(): void {
+    const { url } = game.getDetails()
+    const name = team.value?.name
+    const title = `Weekly Matchup Schedule${name ? ` for ${name}` : ''}`
+    if (url) useAnalyticsService().trackView({ location: `${url}/team/${teamId}/matchup`, title })
+  }
+
+  return {
+    back: `${address}/${inScores ? 'boxscore' : 'standings'}`,
+    address,
+    isActive: computed(() => isActive(team.value)),
+    isLoading,
+    trouble,
+    lines,
+    /** Where the Standings tab has the table of the regular season. */
+    seasonAddress: inScores ? undefined : `${address}/standings/league`,
+    sums,
+    asked,
+    opensOn,
+    doRefresh,
+    offer,
+    answerOffer,
+  }
+}

@@ -1,0 +1,28 @@
+import type { Marked } from '@/app/changeMarks'
+import { sameId } from '@/app/readers'
+import { rearrange } from '@/components/team/scoreboard'
+import type { Followed } from '@/components/team/useLiveFeed'
+import { followRow } from './followRow'
+import { weekPoints, type LeagueTable } from './leagueTable'
+import type { LiveStandings } from './liveStandingsRecord'
+
+/** Writes the live table of a league into the one on the screen. */
+export function followLeague(shown: LeagueTable, { week, standings }: LiveStandings): Followed {
+  const changed = new Set<Marked>()
+  if (!standings || isKnown(shown, standings)) return { changed, fits: true }
+  if (week !== shown.week || !shown.teams.length) return { changed, fits: false }
+
+  let fits = true
+  shown.updated = standings.updated
+  for (const live of standings.teams) {
+    const row = shown.teams.find(({ id }) => sameId(id, live.id))
+    if (!row) fits = false
+    else if (followRow(row, live)) changed.add(row)
+  }
+  if (changed.size) shown.lines = rearrange(shown.lines, weekPoints)
+  return { changed, fits }
+}
+
+/** The server says so when nothing has changed. */
+export const isKnown = (shown: { updated?: string }, { updated }: { updated?: string }): boolean =>
+  updated !== undefined && updated === shown.updated

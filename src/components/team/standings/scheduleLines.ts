@@ -1,0 +1,44 @@
+import { whole } from '@/app/numbers'
+import { written } from '@/components/team/teamStanding'
+import type { Matchup, ScheduleReport } from './standingsRecord'
+
+/** A period of the season as the schedule tells it. */
+export interface ScheduleLine {
+  /** "Week 3", "Playoff Round 1" */
+  title: string
+  /** The opponent. */
+  note?: string
+  /** "Win", "In Progress", "Not Started" */
+  result: string
+  /** "1,204 - 986"; of a playoff round the team's points alone. */
+  score?: string
+  outcome?: 'won' | 'lost'
+}
+
+export function scheduleLine({ period, playoffs, opponent, result, total }: Matchup): ScheduleLine {
+  const hasPoints = (total ?? opponent?.total) !== undefined
+  const isOver = !!result && result !== 'In Progress' && hasPoints
+  const points = [total, ...(opponent && !playoffs ? [opponent.total] : [])]
+  const hasWon = playoffs ? isOver : result === 'Win'
+  return {
+    title: playoffs ? `Playoff Round ${playoffs}` : `Week ${period}`,
+    note: playoffs ? undefined : opponent?.name,
+    result: result ?? (hasPoints ? '' : 'Not Started'),
+    score: isOver ? points.map((one = 0) => whole(one)).join(' - ') : undefined,
+    outcome: hasWon ? 'won' : result === 'Loss' ? 'lost' : undefined,
+  }
+}
+
+/** What a team has reached, in the regular season and in the playoffs. */
+export function seasonSums({ matchups, latest = {} }: ScheduleReport) {
+  const { wins = 0, losses = 0, ties = 0, total = 0 } = latest
+  const rounds = matchups.filter(({ playoffs }) => playoffs)
+  const playoffs = rounds.reduce((sum, { total = 0 }) => sum + total, 0)
+  return {
+    /** "6-3-2"; absent before the first result. */
+    record: wins + losses + ties > 0 ? written(latest) : undefined,
+    total,
+    regular: total - playoffs,
+    playoffs,
+  }
+}

@@ -1,0 +1,46 @@
+import { reactive } from 'vue'
+import { roundOf } from '@/components/game/roundOf'
+import type { Question, ShownReport } from '@/components/team/loadedReport'
+import { followLeague } from './leagueFeed'
+import { readTable, type LeagueTable } from './leagueTable'
+import { useLiveStandingsService, type LiveStandings } from './LiveStandingsService'
+import { useStandingsService, type StandingsReport } from './StandingsService'
+
+interface Shown extends LeagueTable, ShownReport {
+  /** The member has a buddy league. */
+  hasBuddies: boolean
+}
+
+/** A league's table on a screen, and how it comes there. */
+export function useLeagueTable() {
+  const shown = reactive<Shown>({
+    week: 0,
+    playoffs: 0,
+    teams: [],
+    lines: [],
+    hasBuddies: false,
+    isLoading: false,
+    isKnown: false,
+  })
+
+  function show(report: StandingsReport): void {
+    const { standings, buddies } = report
+    const week = standings?.week ?? shown.week
+    Object.assign(shown, readTable(report, week), {
+      week,
+      playoffs: roundOf(week, standings?.playoffs),
+      updated: undefined,
+      hasBuddies: (buddies?.teams.length ?? 0) > 1,
+    })
+  }
+
+  return {
+    shown,
+    find: ({ week, force }: Question) => useStandingsService().getStandings(week, force),
+    show,
+    clear: () => void Object.assign(shown, { teams: [], lines: [] }),
+    look: (force: boolean) => useLiveStandingsService().findByLeagueId(shown.week, force),
+    follow: (feed: LiveStandings) => followLeague(shown, feed),
+    hasExpired: (week: number) => useStandingsService().hasExpired('standings', week || undefined),
+  }
+}

@@ -1,0 +1,84 @@
+import { computed, ref } from 'vue'
+import { onScreen } from '@/app/screen'
+import { useGameService } from '@/components/game/GameService'
+import { isActive } from '@/components/login/access'
+import { useMember } from '@/components/member/useMember'
+import type { ShownReport } from '@/components/team/loadedReport'
+import { isDisabled, isRival } from '@/components/team/matchupRules'
+import type { PeriodReport } from '@/components/team/usePeriodReport'
+import { useTeam } from '@/components/team/useTeam'
+import { useUpgradeOffer } from '@/components/upgrade/upgradeOffer'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import type { TableRow } from './standingsRecord'
+
+interface Page {
+  report: PeriodReport
+  shown: ShownReport & { playoffs: number }
+  /** The week that the schedule opens on; 0 for the current one. */
+  schedule(): number
+  /** What is recorded of a visit: an address below the team's, and a title. */
+  view(): [address: string, title: string]
+}
+
+/** What the pages with tables have in common: who may open what, and the ways from here. */
+export function useStandingsPage({ report, shown, schedule, view }: Page) {
+  const frame = useTeam()
+  const { team, teamId, address } = frame
+  const { mycodes, myleagues } = useMember()
+  const { calendar, trouble, liveStatus } = report
+  const { offer, promptForUpgrade, answer, isOffered, opensMore } = useUpgradeOffer(frame)
+
+  const mine = computed(() => ({ team: team.value, codes: mycodes.value, leagues: myleagues.value }))
+  const period = computed(() => ({ isPlayoffs: shown.playoffs > 0, isFinal: !calendar.isScored }))
+
+  /** The way back to the schedule, when it led here. */
+  const back = ref<string>()
+
+  onScreen({
+    entering() {
+      const before = String(window.history.state?.back ?? '')
+      back.value = before.startsWith(`${address}/reports/schedule/`) ? before : undefined
+    },
+    shown: track,
+  })
+
+  function track(): void {
+    const { url } = useGameService().getDetails()
+    const [place, title] = view()
+    if (url) useAnalyticsService().trackView({ location: `${url}/team/${teamId}/${place}`, title })
+  }
+
+  async function doRefresh(): Promise<void> {
+    track()
+    await report.refresh()
+  }
+
+  return {
+    /** Matchups of these teams aren't for the member's eyes. */
+    isClosed: (teams: TableRow[]) => isDisabled(teams, mine.value, period.value),
+    isRival: (team: TableRow) => isRival(team, mine.value),
+    page: {
+      back,
+      shown,
+      trouble,
+      liveStatus,
+      isActive: computed(() => isActive(team.value)),
+      schedule: computed(() =>
+        !shown.isLoading && shown.week > 0 && isActive(team.value)
+          ? {
+              address: `${address}/reports/schedule/${schedule()}`,
+              badge: shown.playoffs ? `R${shown.playoffs}` : String(shown.week),
+            }
+          : undefined,
+      ),
+      canUpgrade: computed(() => !shown.isLoading && opensMore(shown.week, calendar.current)),
+      isOffered,
+      doRefresh,
+      offer,
+      promptForUpgrade,
+      answerOffer: answer,
+    },
+  }
+}
+
+export type StandingsPage = ReturnType<typeof useStandingsPage>['page']

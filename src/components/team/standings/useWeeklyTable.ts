@@ -1,0 +1,35 @@
+import { reactive } from 'vue'
+import { roundOf } from '@/components/game/roundOf'
+import type { Question, ShownReport } from '@/components/team/loadedReport'
+import { useLiveStandingsService, type LiveStandings } from './LiveStandingsService'
+import { useStandingsService, type StandingsReport } from './StandingsService'
+import { followWeekly } from './weeklyFeed'
+import { readWeekly, type WeeklyTable } from './weeklyTable'
+
+/** The best teams of a period on a screen, and how they come there. */
+export function useWeeklyTable() {
+  const shown = reactive<WeeklyTable & ShownReport>({
+    week: 0,
+    playoffs: 0,
+    teams: [],
+    buddies: [],
+    isLoading: false,
+    isKnown: false,
+  })
+
+  function show(report: StandingsReport): void {
+    const week = report.standings?.week ?? shown.week
+    const playoffs = roundOf(week, report.standings?.playoffs)
+    Object.assign(shown, readWeekly(report, playoffs), { week, playoffs, updated: undefined })
+  }
+
+  return {
+    shown,
+    find: ({ week, force }: Question) => useStandingsService().getWeekly(week, force),
+    show,
+    clear: () => void Object.assign(shown, { teams: [], buddies: [], own: undefined }),
+    look: (force: boolean) => useLiveStandingsService().findByWeek(shown.week, force),
+    follow: (feed: LiveStandings) => followWeekly(shown, feed),
+    hasExpired: (week: number) => useStandingsService().hasExpired('week', week || undefined),
+  }
+}

@@ -1,0 +1,38 @@
+import { count, sameId } from '@/app/readers'
+import type { StandingsRow } from './standingsRecord'
+
+type Order = (a: StandingsRow, b: StandingsRow) => number
+
+/** A place in a table; who has none comes last. */
+const place = (rank?: number) => rank || Infinity
+const ascending = (a: number, b: number) => (a === b ? 0 : a - b)
+
+const byRank: Order = (a, b) => ascending(place(a.rank), place(b.rank))
+const byOverall: Order = (a, b) => ascending(place(a.overall), place(b.overall))
+const byTotal: Order = (a, b) => (b.total ?? 0) - (a.total ?? 0)
+const byWeek: Order = (a, b) => (b.week ?? 0) - (a.week ?? 0)
+const byStanding: Order = (a, b) => Number(a.disqualified) - Number(b.disqualified)
+const byName: Order = (a, b) =>
+  Number(!a.name) - Number(!b.name) || (a.name ?? '').localeCompare(b.name ?? '') || count(a.id) - count(b.id)
+
+/** The first order that tells two rows apart decides. */
+const inTurn =
+  (...orders: Order[]): Order =>
+  (a, b) => {
+    for (const order of orders) {
+      const difference = order(a, b)
+      if (difference) return difference
+    }
+    return 0
+  }
+
+const regular = inTurn(byRank, byWeek, byStanding, byTotal, byName)
+const playoffs = inTurn(byOverall, byRank, byTotal, byWeek, byStanding, byName)
+
+/** The best teams of a period; in the playoffs the best of all that are still in, or of one playoff league. */
+export function weeklyOrder(round: number, league?: number | string): Order {
+  if (!round) return regular
+  if (league === undefined) return playoffs
+  const isIn = ({ playoffid }: StandingsRow) => Number(!sameId(playoffid, league))
+  return inTurn((a, b) => isIn(a) - isIn(b), byRank, byOverall, byTotal, byWeek, byStanding, byName)
+}
