@@ -1,5 +1,4 @@
 import { computed, reactive, shallowRef } from 'vue'
-import { closeKeyboard } from '@/app/keyboard'
 import { logger } from '@/app/logger'
 import { $flash } from '@/components/flash'
 import type { Choice } from '@/components/layout/form/picker'
@@ -48,26 +47,28 @@ export function MessageFormCtrl(close: () => void) {
     }
   }
 
-  async function send(): Promise<void> {
+  async function send(visit: AbortSignal): Promise<void> {
     $flash()
     const notice = postingNotice(true)
     if (notice) return $flash(notice.level, notice.text)
     loader.show('Preparing…')
-    if (!(await prepareToSend(form))) return loader.hide()
-    loader.update('Sending…')
+    // What stands there now goes out, also when the form is opened for somebody else meanwhile.
+    const message = { ...form }
+    if (!(await prepareToSend(message))) return
+    if (!visit.aborted) {
+      form.transaction = message.transaction
+      loader.update('Sending…')
+    }
     try {
-      await messages.sendMessage(form)
+      await messages.sendMessage(message, teamId)
     } catch (reason) {
       log.warn('Not sent:', reason)
-      loader.hide()
       return $flash.error('Cannot send. Please try again.')
     }
-    closeKeyboard()
-    loader.remove()
     useToastService().notify('Message sent')
     trackMessages(teamId, 'sent')
     nextMessageCheck(true)
-    close()
+    if (!visit.aborted) close()
   }
 
   return { form, recipients, prepare, send }

@@ -6,7 +6,7 @@ import type { Choice } from '@/components/layout/form/picker'
 import { isShutOut } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
 import { useSettingsService } from '@/components/settings/SettingsService'
-import type { KeptBoards } from './keptBoards'
+import type { Id, KeptBoards } from './keptBoards'
 
 export interface MessageForm {
   subject: string
@@ -55,8 +55,8 @@ export function createMessagePosting(boards: KeptBoards) {
     })
   }
 
-  async function sendMessage({ subject, message, rteamid, transaction }: MessageForm): Promise<void> {
-    const team = boards.mine()
+  async function sendMessage(form: MessageForm, team: Id = boards.mine()): Promise<void> {
+    const { subject, message, rteamid, transaction } = form
     const url = `${await boards.urlOf(team)}email`
     if (isDisabled()) throw new Error('Messaging has been disabled.')
     if (!isActive()) throw new Error('Messaging has been turned off.')

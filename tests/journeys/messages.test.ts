@@ -1,0 +1,87 @@
+import type { Page } from '@playwright/test'
+import { expect, shown, test, type Game } from './app'
+
+const board = '/member/team/1501/messages'
+const rows = (page: Page) => shown(page).locator('.message-link')
+const badge = (page: Page) => page.locator('.tab-bar ion-badge')
+
+/** A long press, or the right button of a mouse. */
+async function choose(page: Page, subject: string, action: string) {
+  await rows(page).filter({ hasText: subject }).click({ button: 'right' })
+  await page.getByRole('dialog').getByRole('button', { name: action }).tap()
+}
+
+async function actions(game: Game) {
+  const sent = await game.requests('/team/1501/messages/')
+  return sent.filter(({ method }) => method === 'POST').map(({ path }) => path.split('/').pop())
+}
+
+test('what is done to messages on a train is done once and in order, after a restart too', async ({
+  page,
+  open,
+  signIn,
+  game,
+}) => {
+  await signIn('rowan')
+  await open(board, 'google')
+  await expect(badge(page)).toHaveText('2')
+  await page.evaluate('phone.online(false)')
+  await choose(page, 'Good luck everybody', 'Mark as Unread')
+  await expect(badge(page)).toHaveText('3')
+  await choose(page, 'Re: Who has Marsh?', 'Delete Message')
+  await expect(rows(page).filter({ hasText: 'Re: Who has Marsh?' })).toHaveCount(0)
+  await expect(badge(page)).toHaveText('2')
+
+  await page.reload()
+  await expect(rows(page).first()).toContainText('Who has Marsh?')
+  await expect(badge(page)).toHaveText('2')
+  expect(await actions(game)).toEqual([])
+  await page.evaluate('phone.online(true)')
+  await expect.poll(() => actions(game)).toEqual(['unread', 'delete'])
+  await expect(badge(page)).toHaveText('2')
+})
+
+test('a deletion that fails is taken back', async ({ page, open, signIn, game }) => {
+  await signIn('rowan')
+  await open(board)
+  await game.control('fault', {
+    path: '/golf/razevivez/team/1501/messages/delete',
+    kind: 'status',
+    value: 503,
+  })
+  await choose(page, 'Good luck everybody', 'Delete Message')
+  await expect(shown(page).getByText('Cannot access. Check network connection.')).toBeVisible()
+  await expect(rows(page).filter({ hasText: 'Good luck everybody' })).toBeVisible()
+})
+
+test('an answer goes to the one who wrote, once; the next message to nobody of the last', async ({
+  page,
+  open,
+  signIn,
+  game,
+}) => {
+  await signIn('rowan')
+  await open(board)
+  await rows(page).filter({ hasText: 'Good luck everybody' }).tap()
+  await page.getByRole('button', { name: 'Reply' }).tap()
+  const form = page.locator('ion-modal')
+  await expect(form.getByLabel('To', { exact: true })).toHaveText('Bunker Buddies Add Team')
+  await form.getByLabel('Message').fill('You too')
+
+  // It arrives, but the reply says nothing of it.
+  const path = '/golf/razevivez/team/1501/messages/email'
+  await game.control('fault', { path, kind: 'status', value: 503, beside: true, times: 1 })
+  await form.getByRole('button', { name: 'Send' }).tap()
+  await expect(form.getByText('Cannot send. Please try again.')).toBeVisible()
+  await form.getByRole('button', { name: 'Send' }).tap()
+  await expect(form).toHaveCount(0)
+  const sent = (await game.requests(path)).map(({ params }) => Object.fromEntries(params))
+  expect(sent).toHaveLength(2)
+  expect(sent[0]).toMatchObject({ subject: 'Re: Good luck everybody', message: 'You too' })
+  expect(sent[1]!.transaction).toBe(sent[0]!.transaction)
+
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await page.getByRole('button', { name: 'New Message' }).tap()
+  await expect(form.getByLabel('To', { exact: true })).toHaveText('Add Team')
+  await expect(form.getByLabel('Subject')).toHaveValue('')
+})
