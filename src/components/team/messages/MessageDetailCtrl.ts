@@ -7,11 +7,11 @@ import { Outdated } from '@/app/request'
 import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
 import { hideTabs } from '@/components/layout/tabs'
-import { useToastService } from '@/components/notify/ToastService'
 import { useTeam } from '@/components/team/useTeam'
 import { useMessagesService, type Message } from './MessagesService'
 import { usePosting } from './posting'
 import { titleOf, trackMessages } from './trackMessages'
+import { useMessageChanges } from './useMessageChanges'
 
 const log = logger('MessageDetailCtrl')
 
@@ -23,6 +23,7 @@ export function MessageDetailCtrl() {
   const { canReply } = usePosting()
   const board = `${address}/messages`
   const goUp = useGoUp()
+  const { remove } = useMessageChanges(teamId)
   hideTabs()
 
   const article = shallowRef<Partial<Message>>(messages.recallMessage(id))
@@ -30,6 +31,11 @@ export function MessageDetailCtrl() {
   let isInView = false
 
   async function load(force = false): Promise<void> {
+    if (status.value === 'failed') {
+      status.value = 'loading'
+      article.value = messages.recallMessage(id)
+      $flash()
+    }
     try {
       article.value = await messages.findMessage(id, force)
       status.value = 'ready'
@@ -45,17 +51,7 @@ export function MessageDetailCtrl() {
 
   /** The list shows it gone at once, or again with the reason when that fails. */
   function deleteMessage(): void {
-    const { remove } = messages
-    remove(id).then(
-      () => {
-        trackMessages(teamId, `${id}/remove`, titleOf(article.value))
-        useToastService().notify('Message deleted')
-      },
-      (reason) => {
-        log.warn('Not deleted:', reason)
-        $flash.error((reason as Error).message || 'Unable to delete message.')
-      },
-    )
+    void remove(article.value)
     goUp(board)
   }
 
@@ -75,6 +71,7 @@ export function MessageDetailCtrl() {
     article,
     status,
     board,
+    retry: () => load(),
     doRefresh: () => load(true),
     deleteMessage,
     canReply: computed(() => canReply.value && !!article.value.from),

@@ -9,11 +9,11 @@ import { $flash } from '@/components/flash'
 import type { Choice } from '@/components/layout/form/picker'
 import { useAnnouncementService } from '@/components/member/AnnouncementService'
 import { usePushNotifyService } from '@/components/notify/PushNotifyService'
-import { useToastService } from '@/components/notify/ToastService'
 import { useTeam } from '@/components/team/useTeam'
 import { useMessagesService, type Message } from './MessagesService'
 import { postingNotice, usePosting } from './posting'
-import { titleOf, trackMessages } from './trackMessages'
+import { trackMessages } from './trackMessages'
+import { useMessageChanges } from './useMessageChanges'
 
 const log = logger('MessagesCtrl')
 
@@ -23,22 +23,21 @@ export function MessagesCtrl() {
   const messages = useMessagesService()
   const { team, teamId, address, isSelected, nextMessageCheck } = useTeam()
   const { isBarred, canWrite, canReply } = usePosting()
+  const changes = useMessageChanges(teamId)
 
   // ------------------------------------------------------------- the list
 
   const page = ref(0)
-  const articles = shallowRef<Message[]>([])
+  /** Follows whatever becomes of the board. Stays while another team takes this one's place. */
+  const articles = computed<Message[]>((shown) =>
+    isSelected() ? messages.recall(page.value) : (shown ?? []),
+  )
   const status = ref<'loading' | 'ready' | 'failed'>('loading')
   const recipients = shallowRef<Choice[]>([])
   let isInView = false
 
-  /** Shows the board as the device has it now. */
-  function show(): void {
-    if (isSelected()) articles.value = messages.recall(page.value)
-  }
-
   async function load(force = false): Promise<void> {
-    show()
+    if (status.value === 'failed') status.value = 'loading'
     try {
       await messages.findByTeam(page.value, force || 0)
       // Without a connection nothing is known of a board that was never seen.
@@ -48,7 +47,6 @@ export function MessagesCtrl() {
       log.warn('No messages:', reason)
       status.value = 'failed'
     }
-    show()
   }
 
   async function loadRecipients(): Promise<void> {
@@ -64,7 +62,6 @@ export function MessagesCtrl() {
   async function loadMore(): Promise<boolean> {
     const next = await messages.findByTeam(page.value + 1)
     if (next.length) page.value++
-    show()
     return next.length > 0
   }
 
@@ -85,37 +82,12 @@ export function MessagesCtrl() {
     void router.push(pageOf(message))
   }
 
-  async function change(message: Message, path: string, done: Promise<unknown>, otherwise: string) {
-    $flash()
-    show()
-    try {
-      await done
-      trackMessages(teamId, `${message.id}/${path}`, titleOf(message))
-      return true
-    } catch (reason) {
-      log.warn(`Not ${path}:`, reason)
-      $flash.error((reason as Error).message || otherwise)
-      return false
-    } finally {
-      show()
-    }
-  }
-
-  const mark = (message: Message, isRead: boolean) =>
-    change(
-      message,
-      isRead ? 'read' : 'unread',
-      messages.read(message.id, isRead),
-      'Unable to update message.',
-    )
-
   /** The message after one that was just deleted. */
   const movesUp = ref<Message['id']>()
 
-  async function remove(message: Message): Promise<void> {
+  function remove(message: Message): void {
     movesUp.value = articles.value[articles.value.findIndex(({ id }) => id === message.id) + 1]?.id
-    const isDone = await change(message, 'remove', messages.remove(message.id), 'Unable to delete message.')
-    if (isDone) useToastService().notify('Message deleted')
+    void changes.remove(message)
   }
 
   /** The message whose menu is open. */
@@ -179,7 +151,7 @@ export function MessagesCtrl() {
     activated,
     pageOf,
     view,
-    mark,
+    mark: changes.mark,
     remove,
     movesUp,
     chosen,

@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import { broadcast } from '@/app/events'
 import { count, isRecord, sameId } from '@/app/readers'
 import { gamePath } from '@/components/game/gamePath'
@@ -42,7 +43,13 @@ export function keptBoards() {
 
   const stored = (team: Id) => cache.get<Message[]>(store, keyOf(team))
   const waiting = (team: Id): QueuedAction[] => cache.get(store, keyOf(team, 'queue'), [])
-  const current = (team: Id): Message[] => applyActions(stored(team) ?? [], waiting(team))
+  /** Grows with every change: a template or computed value that reads a board reads it anew. */
+  const version = ref(0)
+
+  function current(team: Id): Message[] {
+    void version.value
+    return applyActions(stored(team) ?? [], waiting(team))
+  }
 
   const countsOf = (team: Id) => cache.get<Counts>(store, keyOf(team, 'page'))
 
@@ -58,6 +65,7 @@ export function keptBoards() {
   function change(team: Id, write: () => void): void {
     const before = totalsOf(team)?.unread
     write()
+    version.value++
     if (sameId(team, selected()) && totalsOf(team)?.unread !== before) broadcast('event:newMessages')
   }
 
