@@ -1,5 +1,4 @@
 import { defineStore } from 'pinia'
-import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { count, sameId } from '@/app/readers'
 import { ask, type Reply } from '@/app/request'
@@ -141,7 +140,6 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
   }
 
   const clearCache = () => cache.clear(store)
-  listen('event:logout', clearCache)
 
   return { findAll, findByTeamId, findByEventId, filter, clearCache }
 })

@@ -42,7 +42,6 @@ export const useAnnouncementService = defineStore('AnnouncementService', () => {
 
   const clearCache = () => cache.clear(store)
 
-  listen('event:logout', clearCache)
   listen('reply:announcement', (message) => show(message))
 
   return { show, hasShown, nowShown, clearCache }

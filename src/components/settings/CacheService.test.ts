@@ -173,4 +173,16 @@ describe('a full storage', () => {
     useCacheService().reset()
     expect([useCacheService().get(game, 'key'), Object.keys(localStorage)]).toEqual([undefined, ['foreign']])
   })
+
+  it('loses a member’s own stores with the sign-out, also those of an earlier run', () => {
+    useCacheService().set(openStore('messages'), 'key', 1)
+    useCacheService().set(openStore('players'), 'key', 1)
+    restart()
+    useCacheService()
+    broadcast('event:logout')
+    const held = (['messages', 'players'] as const).map((name) =>
+      useCacheService().get(openStore(name), 'key'),
+    )
+    expect(held).toEqual([undefined, 1])
+  })
 })

@@ -5,7 +5,7 @@ import { bridge } from '@/bridge'
 import { cleanUp } from './cleanup'
 import { SettingsConstants } from './constants'
 import { removeAllStores, Store } from './Store'
-import { storeOptions } from './stores'
+import { memberStores, storeOptions } from './stores'
 
 export type { Store }
 
@@ -51,6 +51,8 @@ export const useCacheService = defineStore('CacheService', () => {
   listen('app:active', () => {
     if (interrupted) flush()
   })
+  // Also what an earlier run has kept, of services that this one had no use for.
+  listen('event:logout', () => memberStores.forEach((name) => clear(initialize(name))))
   window.addEventListener('storage', (event) => {
     for (const store of open.values()) store.forget(event.key)
   })

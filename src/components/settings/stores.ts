@@ -10,6 +10,8 @@ interface StoreOptions {
   tidy?: boolean
   /** Entries that are never given up to make room. */
   spares?: RegExp
+  /** Emptied when the member signs out. */
+  ofMember?: boolean
 }
 
 /** Every cache store of the app. */
@@ -20,23 +22,23 @@ export const stores = {
   update: {},
   notifications: {},
   tracking: { tidy: true },
-  announcements: { maxAge: 12 * HOUR, tidy: true },
+  announcements: { maxAge: 12 * HOUR, tidy: true, ofMember: true },
   location: { maxAge: DAY, tidy: true },
 
   game: { maxAge: 4 * HOUR },
   member: { maxAge: 8 * HOUR },
-  teams: { maxAge: 4 * HOUR },
+  teams: { maxAge: 4 * HOUR, ofMember: true },
 
   players: { maxAge: 8 * HOUR, tidy: true },
   schedule: { maxAge: 12 * HOUR, tidy: true },
   stats: { maxAge: 12 * HOUR, tidy: true },
-  live: { maxAge: 15 * SECOND, tidy: true },
-  boxscore: { maxAge: 4 * HOUR, tidy: true },
-  reports: { maxAge: 4 * HOUR, tidy: true },
-  standings: { maxAge: MINUTE, tidy: true },
+  live: { maxAge: 15 * SECOND, tidy: true, ofMember: true },
+  boxscore: { maxAge: 4 * HOUR, tidy: true, ofMember: true },
+  reports: { maxAge: 4 * HOUR, tidy: true, ofMember: true },
+  standings: { maxAge: MINUTE, tidy: true, ofMember: true },
 
   // What a member did while offline waits in the queue: it exists nowhere else.
-  messages: { maxAge: HOUR, tidy: true, spares: /\/queue$/ },
+  messages: { maxAge: HOUR, tidy: true, spares: /\/queue$/, ofMember: true },
   playernews: { maxAge: 10 * MINUTE, tidy: true },
   gamenews: { maxAge: DAY, tidy: true },
 
@@ -53,3 +55,5 @@ export type StoreName = keyof typeof stores
 /** Options of any store by name; none for one that the app doesn't keep. */
 export const storeOptions = (name: string): StoreOptions =>
   (stores as Record<string, StoreOptions>)[name] ?? {}
+
+export const memberStores = Object.keys(stores).filter((name) => storeOptions(name).ofMember)

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { broadcast, listen } from '@/app/events'
+import { broadcast } from '@/app/events'
 import { amount, isRecord, sameId } from '@/app/readers'
 import { ask, type Reply } from '@/app/request'
 import { gamePath } from '@/components/game/gamePath'
@@ -122,7 +122,6 @@ export const useTeamService = defineStore('TeamService', () => {
   }
 
   const clearCache = () => cache.clear(store)
-  listen('event:logout', clearCache)
 
   return { getRoster, recall, getRazeviVez, updateRoster, getExpiration, hasExpired, clearCache }
 })

@@ -143,7 +143,6 @@ export const useMessagesService = defineStore('MessagesService', () => {
   }
 
   const clearCache = () => cache.clear(store)
-  listen('event:logout', clearCache)
   listen('reply:messages', setTotals)
   // Whatever kept the queue from being sent may have ended.
   for (const event of ['app:online', 'app:active', 'event:login', 'event:newteam'] as const) {

@@ -1,5 +1,4 @@
 import { defineStore } from 'pinia'
-import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { count, isRecord, list, sameId } from '@/app/readers'
 import { ask, Outdated, ServiceError, type Reply } from '@/app/request'
@@ -154,7 +153,6 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
   }
 
   const clearCache = () => cache.clear(store)
-  listen('event:logout', clearCache)
 
   return { getBoxscore, hasExpired, getEvent, clearCache }
 })

@@ -1,5 +1,4 @@
 import { defineStore } from 'pinia'
-import { listen } from '@/app/events'
 import { count, sameId } from '@/app/readers'
 import { ask, ServiceError } from '@/app/request'
 import { useGameService } from '@/components/game/GameService'
@@ -79,7 +78,6 @@ export const useLiveStandingsService = defineStore('LiveStandingsService', () =>
   }
 
   const clearCache = () => cache.clear(store)
-  listen('event:logout', clearCache)
 
   return { findByLeagueId, findByWeek, findByPlayoffId, clearCache }
 })

@@ -1,5 +1,4 @@
 import { defineStore } from 'pinia'
-import { listen } from '@/app/events'
 import { count, isRecord, sameId } from '@/app/readers'
 import { ask, type Reply } from '@/app/request'
 import { gamePath } from '@/components/game/gamePath'
@@ -139,7 +138,6 @@ export const useStandingsService = defineStore('StandingsService', () => {
     cache.isExpired(store, keyOf(kind, week ?? (kind === 'week' ? scored() : undefined)))
 
   const clearCache = () => cache.clear(store)
-  listen('event:logout', clearCache)
 
   return { getStandings, getWeekly, getPlayoffs, getSchedule, getTeamRecord, hasExpired, clearCache }
 })
