@@ -226,6 +226,8 @@ export interface Switches {
   highStakes: boolean
   promos: number
   leaguesFull: boolean
+  /** Version of the newest page content that installed apps may fetch; '' for none. */
+  content: string
   /** Which odd markup the ad server sends; see routes/ads.ts. */
   ads?: string
 }

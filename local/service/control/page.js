@@ -78,7 +78,10 @@ function tournament({ id, name, status }) {
   return element('li', {}, `${name}: ${status} `, select)
 }
 
-const ADS = ['banner', 'script', 'badge', 'empty', 'unlinked', 'hostile', 'failing']
+const CHOICES = {
+  ads: ['banner', 'script', 'badge', 'empty', 'unlinked', 'hostile', 'failing'],
+  content: ['', '23.09.01', '23.09.02'],
+}
 const WINDOWS = { 'by scene': null, open: true, closed: false }
 
 const LABELS = {
@@ -89,6 +92,7 @@ const LABELS = {
   leaguesFull: 'All leagues are full',
   promos: 'Promo codes',
   ads: 'Ads',
+  content: 'New page content',
 }
 
 function switcher([name, value]) {
@@ -100,9 +104,9 @@ function switcher([name, value]) {
       ...Object.keys(WINDOWS).map((text) => new Option(text, text, false, WINDOWS[text] === value)),
     )
     label.append(select)
-  } else if (name === 'ads') {
+  } else if (name in CHOICES) {
     const select = element('select', { onchange: () => set(select.value) })
-    select.append(...ADS.map((text) => new Option(text, text, false, text === value)))
+    select.append(...CHOICES[name].map((text) => new Option(text || 'none', text, false, text === value)))
     label.append(select)
   } else if (typeof value === 'boolean') {
     label.prepend(element('input', { type: 'checkbox', checked: value, onchange: () => set(!value) }))

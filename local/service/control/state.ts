@@ -64,5 +64,13 @@ function seen(world: World, member: Member) {
 
 export function outbox({ world }: Service) {
   const { contact, ads, pushes } = world.outbox
-  return { contact, ads, pushes, subscriptions: [...world.subscriptions.values()], orders: world.sales }
+  return {
+    contact,
+    ads,
+    pushes,
+    subscriptions: [...world.subscriptions.values()],
+    orders: world.sales,
+    // "T0010|GPA.1234" to the order that it was recorded with.
+    storeOrders: Object.fromEntries([...world.ledger].map(([order, { id }]) => [order, id])),
+  }
 }

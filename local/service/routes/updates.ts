@@ -1,4 +1,7 @@
-import { Refusal, type Answer, type Ask, type Route } from '../types'
+import { generateKeyPairSync, sign } from 'node:crypto'
+import { page } from '../pages/html'
+import { zip } from '../pages/zip'
+import { Refusal, type Answer, type Ask, type Route, type World } from '../types'
 
 /** Oldest app build that the newest page content still runs in, by update channel. */
 const LOWEST_BUILD = new Map([
@@ -8,6 +11,9 @@ const LOWEST_BUILD = new Map([
 
 export const routes: Route[] = [
   { method: 'POST', path: '/deploy/channels/:channel/check-device', needs: 'open', answer: checkDevice },
+  { method: 'GET', path: '/deploy/channels/:channel/latest', needs: 'open', answer: latest },
+  { method: 'GET', path: '/deploy/content/:snapshot.zip', needs: 'open', answer: content },
+  { method: 'GET', path: '/deploy/key.pem', needs: 'open', answer: publicKey },
 ]
 
 function checkDevice({ parts, json }: Ask): Answer {
@@ -17,4 +23,38 @@ function checkDevice({ parts, json }: Ask): Answer {
   const build = device?.binary_version ?? device?.snapshot
   if (typeof build !== 'string') throw new Refusal({ message: 'No device described' })
   return { data: { compatible: build >= lowest } }
+}
+
+// ---------------------------------------------------------------- new content
+
+/** Its signature belongs to other content: an app must refuse it. */
+const FORGED = '23.09.02'
+
+/** The content that `switches.content` names; none as long as it is empty. */
+function latest({ headers }: Ask, { switches: { content: snapshot } }: World): Answer {
+  if (!snapshot) return {}
+  const signed = snapshot === FORGED ? zip({}) : archive(snapshot)
+  return {
+    snapshot,
+    url: `http://${headers.host}/deploy/content/${snapshot}.zip`,
+    signature: sign('sha256', signed, keys().privateKey).toString('base64'),
+  }
+}
+
+function content({ parts }: Ask, { switches }: World): Answer {
+  if (parts.snapshot !== switches.content) return { raw: 'No such content.', type: 'text/plain', status: 404 }
+  return { raw: archive(parts.snapshot!), type: 'application/zip' }
+}
+
+function archive(snapshot: string): Buffer {
+  return zip({ 'index.html': page(`Version ${snapshot}`, '<p>The app would start here.</p>') })
+}
+
+let pair: ReturnType<typeof newKeys> | undefined
+const newKeys = () => generateKeyPairSync('rsa', { modulusLength: 2048 })
+const keys = () => (pair ??= newKeys())
+
+/** For the build setting of an app that is to take content from here; a new one with each start. */
+function publicKey(): Answer {
+  return { raw: keys().publicKey.export({ type: 'spki', format: 'pem' }), type: 'text/plain' }
 }

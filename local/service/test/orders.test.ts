@@ -227,8 +227,9 @@ it('grants a store order once, by whatever address and store it comes', async ()
 
 it('counts single trades by what the store was paid', async () => {
   const { order } = await member('rowan')
-  const fields = fromStore({ T0001: '12|GPA.2' })
-  expect((await order(TRADES, { team: 1501, howpay: 1, paidtrades: 50, ...fields })).member.trades).toBe(7)
+  const fields = fromStore({ T0001: '11.96|GPA.2' })
+  const { member: rowan, sale } = await order(TRADES, { team: 1501, howpay: 1, paidtrades: 50, ...fields })
+  expect([rowan.trades, sale.total, sale.items[0].price]).toEqual([7, '11.96', '2.99'])
 })
 
 // ---------------------------------------------------------------- what rides along

@@ -1,4 +1,5 @@
 // @vitest-environment node
+import { verify } from 'node:crypto'
 import { beforeEach, expect, it } from 'vitest'
 import { PASSWORD, startClient } from './client'
 
@@ -65,4 +66,20 @@ it.each([
   expect(reply.headers.get('Content-Type')).toBe('image/png')
   expect(image.subarray(1, 4).toString()).toBe('PNG')
   expect([image.readUInt32BE(16), image.readUInt32BE(20)]).toEqual([pixels, pixels])
+})
+
+it('offers new page content, signed or badly signed', async () => {
+  const latest = () => get('/deploy/channels/google/latest')
+  expect(Object.keys(await latest())).toEqual(['current'])
+  const key = await (await fetch(`${url}/deploy/key.pem`)).text()
+  for (const [snapshot, isRight] of [
+    ['23.09.01', true],
+    ['23.09.02', false],
+  ] as const) {
+    await control('POST', '/scene', { content: snapshot })
+    const { url: address, signature, ...rest } = await latest()
+    expect(rest).toMatchObject({ snapshot })
+    const archive = Buffer.from(await (await fetch(address)).arrayBuffer())
+    expect(verify('sha256', archive, key, Buffer.from(signature, 'base64'))).toBe(isRight)
+  }
 })

@@ -108,10 +108,10 @@ function checkPayment(member: Member, lines: Granted[], params: URLSearchParams)
   if (due > 0) chargeCard(params)
 }
 
-/** Single trades: what the store was paid for counts, whatever number the request claims. */
+/** At the store's own price. Single trades are as many as that pays for, whatever number the request claims. */
 function soldLine({ product, amount }: StoreOrder): Line {
   const quantity = product.sku === SINGLE_TRADE ? Math.max(1, Math.round(amount / product.price)) : 1
-  return { ...line(product, quantity), bucks: 0 }
+  return { product, quantity, price: amount, bucks: 0 }
 }
 
 /** A package decides which add-ons fit, and a pass how many certificates come with it. */

@@ -21,6 +21,7 @@ export function createWorld(scene: string, seed = DEFAULT_SEED): World {
       highStakes: false,
       promos: 3,
       leaguesFull: false,
+      content: '',
     },
     monday: 0,
     play: { speed: 1, from: 0, since: 0 },
