@@ -97,9 +97,8 @@ export function BoxscoreCtrl() {
 
   /** Before the tournament has ended the points are the app's own reckoning. */
   const isUnofficial = computed(() => {
-    const [first] = tournaments.value
-    const isOn = !!first && first.status !== 'Not Started' && shown.teams.length > 0
-    return isOn && !isHidden.value && !isBasic(team.value) && !isFinal.value
+    const hasBegun = shown.teams.some(({ roster = [] }) => roster.some(({ total }) => total !== undefined))
+    return calendar.isScored && hasBegun && !isHidden.value && !isBasic(team.value)
   })
 
   const canUpgrade = computed(() => !shown.isLoading && upgrade.opensMore(shown.week, calendar.current))
