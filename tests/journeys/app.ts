@@ -26,6 +26,15 @@ export class Game {
     if (!reply.ok) throw new Error(`${command}: ${await reply.text()}`)
   }
 
+  /** Moves the service's clock on, as `page.clock` does the phone's. */
+  async turn(minutes: number): Promise<void> {
+    const { now } = (await (await fetch(`${this.service.control}/state`)).json()) as { now: string }
+    const later = new Date(Date.parse(`${now.replace(' ', 'T')}Z`) + minutes * 60_000)
+    // The calendar stays with the first moment that it is given.
+    await this.control('clock', { now })
+    await this.control('clock', { now: later.toISOString().slice(0, 19).replace('T', ' ') })
+  }
+
   async requests(path: string): Promise<Logged[]> {
     const log = (await (await fetch(`${this.service.control}/log`)).json()) as Logged[]
     return log.filter((request) => request.path.includes(path))

@@ -152,3 +152,17 @@ test('points that stand still do not pass for live', async ({ page, game, signIn
   await expect(golfers).toContainText('Running')
   await expect(matchup(page)).toContainText('in progress')
 })
+
+test('a screen left open turns to the new week', async ({ page, game, signIn, open }) => {
+  await game.control('scene', { scene: 'closing' })
+  await page.clock.install()
+  await signIn('rowan')
+  await open(scores)
+  await expect(shown(page).getByText('Week 12 Scores')).toBeVisible()
+  await expect(matchup(page)).toContainText('final')
+
+  await game.turn(21)
+  await page.clock.fastForward('21:00')
+  await expect(shown(page).getByText('Week 13 Scores')).toBeVisible()
+  await expect(matchup(page)).toContainText('in progress')
+})
