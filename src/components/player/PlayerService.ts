@@ -22,6 +22,10 @@ export interface LiveGolfer {
   event: ScheduleEvent[]
   /** His points; absent when the feed doesn't know him. */
   player?: Pick<Player, 'id' | 'total' | 'headline'>
+  /** When the server told it, in ms on the device's clock. */
+  arrived: number
+  /** The server can't be reached: this is how things stood at `arrived`. */
+  isOld: boolean
 }
 
 interface PagedQuestion {
@@ -192,7 +196,8 @@ export const usePlayerService = defineStore('PlayerService', () => {
     if (!isId(player?.id)) throw new Error('No player selected.')
     if (!settings.hasLive) throw new Error('Live scoring not supported.')
     const key = `${bioKey(player.id)}/live/${period}`
-    return ask({
+    const asked = Date.now()
+    const live = await ask({
       store,
       key,
       force,
@@ -207,6 +212,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
         return LIVE
       },
     })
+    return { ...live, isOld: live.arrived < asked && cache.isExpired(store, key) }
   }
 
   /** What lists nothing live stays right until the next tournament can begin. */
@@ -253,5 +259,7 @@ function readLiveGolfer({ event, player }: Reply, id: Id): LiveGolfer {
   return {
     event: list<unknown>(event).filter(isRecord).map(readTournament),
     ...(own && { player: { id, total: own.total, headline: own.HEADLINE } }),
+    arrived: Date.now(),
+    isOld: false,
   }
 }

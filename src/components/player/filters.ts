@@ -2,6 +2,7 @@ import { grouped } from '@/app/numbers'
 import { escapeMarkup } from '@/components/markup/ownText'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { PlayerConstants } from './PlayerConstants'
+import { hasTeam, type Player } from './playerRecord'
 
 type Text = string | number | null | undefined
 
@@ -22,6 +23,12 @@ export function salary(amount: unknown, decimals = 1): string {
   const isNegative = value < 0 || text.startsWith('-')
   return `${isNegative ? '-' : ''}$${grouped(Math.abs(value), decimals)}`
 }
+
+/** "G, $21.5" */
+export const golferFacts = ({ position, team, salary: price }: Player): string =>
+  [position?.startsWith('-') ? '' : position, hasTeam(team) ? team : '', salary(price)]
+    .filter(Boolean)
+    .join(', ')
 
 /** "$12.0" is "$12". */
 export const nozeroes = (amount: Text): string => trimmed(amount).replace(/\.0*$/, '')

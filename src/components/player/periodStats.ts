@@ -17,6 +17,7 @@ export interface PeriodStats {
   details?: StatLine[]
   /** Set by a screen that follows the period live. */
   isLive?: boolean
+  changed?: boolean
   [field: string]: unknown
 }
 

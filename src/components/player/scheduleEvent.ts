@@ -22,6 +22,7 @@ export interface ScheduleEvent {
   period?: number | string
   /** Set by a screen that follows it live. */
   isLive?: boolean
+  changed?: boolean
   [field: string]: unknown
 }
 

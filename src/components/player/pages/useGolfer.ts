@@ -29,8 +29,9 @@ export function useGolfer(id: string, choice?: GolferChoice) {
   const service = usePlayerService()
   const shown = reactive<ShownGolfer>({ player: carriedGolfer(id), news: [], stats: [], schedule: [] })
   const status = ref<'loading' | 'ready' | 'failed' | 'unknown'>('loading')
-  /** When the record was asked for last, on the device's clock, and when the server told it. */
+  /** When the record was asked for last, and when the server told it, in ms on the device's clock. */
   let askedAt = 0
+  let toldAt = 0
   let turn = 0
 
   /** True once he is on the screen as he is now. */
@@ -38,12 +39,15 @@ export function useGolfer(id: string, choice?: GolferChoice) {
     const own = ++turn
     askedAt = Date.now()
     if (status.value !== 'ready') status.value = 'loading'
+    const isKept = !force && !service.hasExpired(id)
     try {
       const bio = structuredClone(await service.findById(id, force))
+      const arrived = isKept ? 0 : Date.now()
       const schedule = await withTournaments(bio, force)
       if (own !== turn) return false
       const { player, news, stats, ratio } = bio
       Object.assign(shown, { player, news, stats, ratio, schedule })
+      toldAt = arrived
       status.value = 'ready'
     } catch (reason) {
       log.warn('Not loaded:', reason)
@@ -74,5 +78,12 @@ export function useGolfer(id: string, choice?: GolferChoice) {
     }
   }
 
-  return { shown, status, load, hasExpired: () => service.hasExpired(id), since: () => Date.now() - askedAt }
+  return {
+    shown,
+    status,
+    load,
+    hasExpired: () => service.hasExpired(id),
+    since: () => Date.now() - askedAt,
+    toldAt: () => toldAt,
+  }
 }

@@ -12,8 +12,10 @@ import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import type { GolferChoice } from './golferChoice'
 import { firstSection, sectionsOf, type Section } from './golferTabs'
 import { useGolfer } from './useGolfer'
+import { useGolferLive } from './useGolferLive'
 import { useGolferSearch } from './useGolferSearch'
 import { useGolferTaps } from './useGolferTaps'
+import { usePeriodStats } from './usePeriodStats'
 import { readRating } from './valueRating'
 
 const titles: Record<Section, string> = { overview: 'Overview', news: 'News', stats: 'Schedule' }
@@ -22,9 +24,11 @@ const titles: Record<Section, string> = { overview: 'Overview', news: 'News', st
 export function useGolferPage(choice?: GolferChoice) {
   const { address, params, query } = usePlace()
   const { playerId = '' } = params
+  const trackPath = choice?.trackPath ?? '/player/'
   const game = useGameService()
   const golfer = useGolfer(playerId, choice)
   const { shown, status } = golfer
+  const live = useGolferLive(golfer, choice)
 
   // ------------------------------------------------------------- what is shown
 
@@ -76,10 +80,7 @@ export function useGolferPage(choice?: GolferChoice) {
   let isDue = false
 
   onScreen({
-    entering() {
-      isDue = true
-      if (status.value !== 'ready' || golfer.hasExpired()) void golfer.load()
-    },
+    entering: () => (isDue = true),
     shown() {
       isShown = true
       if (status.value !== 'loading') track()
@@ -95,7 +96,7 @@ export function useGolferPage(choice?: GolferChoice) {
     const { player } = shown
     const facts = [player?.position, player?.team].filter(Boolean).join(', ')
     useAnalyticsService().trackView({
-      location: `${url}${choice?.trackPath ?? '/player/'}${playerId}/${chosen.value === 'overview' ? '' : (chosen.value ?? '')}`,
+      location: `${url}${trackPath}${playerId}/${chosen.value === 'overview' ? '' : (chosen.value ?? '')}`,
       title: player && fullname(player.name) + (hasTeam(player.team) ? ` (${facts})` : ''),
     })
   }
@@ -103,8 +104,10 @@ export function useGolferPage(choice?: GolferChoice) {
   async function doRefresh(): Promise<void> {
     $flash()
     track()
-    await golfer.load(true)
+    await live.refresh()
   }
+
+  const stats = usePeriodStats(() => ({ player: shown.player, periods: periods.value, trackPath }))
 
   // ------------------------------------------------------------- choosing him
 
@@ -128,11 +131,13 @@ export function useGolferPage(choice?: GolferChoice) {
     addressOf,
     showTab,
     doRefresh,
-    retry: () => golfer.load(),
+    retry: live.refresh,
+    liveStatus: live.liveStatus,
     activated: taps.activated,
     isSelected,
     canPick,
     pick: () => taps.pick(shown.player!),
+    ...stats,
     ...useGolferSearch(),
   }
 }

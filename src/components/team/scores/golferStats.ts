@@ -1,8 +1,8 @@
 import { computed, ref } from 'vue'
 import { sameId } from '@/app/readers'
 import { useGameService } from '@/components/game/GameService'
-import { fullname, salary } from '@/components/player/filters'
-import { hasTeam, type Player } from '@/components/player/playerRecord'
+import { fullname, golferFacts } from '@/components/player/filters'
+import type { Player } from '@/components/player/playerRecord'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import type { useScores } from './useScores'
 
@@ -23,7 +23,7 @@ export function useGolferStats({ shown, schedule }: ReturnType<typeof useScores>
   const subtitle = computed(() => {
     const [game, other] = schedule.games.value
     const golfer = peeked.value?.player
-    return (!other && game?.location) || (golfer && facts(golfer)) || `${period.value} Stats`
+    return (!other && game?.location) || (golfer && golferFacts(golfer)) || `${period.value} Stats`
   })
 
   function showStatsDetails(team: Id, golfer: Player): void {
@@ -35,9 +35,3 @@ export function useGolferStats({ shown, schedule }: ReturnType<typeof useScores>
 
   return { peeked, period, subtitle, showStatsDetails, closeStats: () => void (opened.value = undefined) }
 }
-
-/** "G, $21.5" */
-const facts = ({ position, team, salary: price }: Player) =>
-  [position?.startsWith('-') ? '' : position, hasTeam(team) ? team : '', salary(price)]
-    .filter(Boolean)
-    .join(', ')

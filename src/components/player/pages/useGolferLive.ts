@@ -1,0 +1,169 @@
+import { computed } from 'vue'
+import { markChanged } from '@/app/changeMarks'
+import { listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { count, list, says } from '@/app/readers'
+import { useGameService } from '@/components/game/GameService'
+import { samePeriod } from '@/components/game/windows'
+import { liveStatus } from '@/components/live/liveStatus'
+import { isBreak } from '@/components/live/liveTournaments'
+import { usePeriodLoop } from '@/components/live/periodLoop'
+import { lastLook } from '@/components/live/useNextLook'
+import { seesLiveScores } from '@/components/login/access'
+import { useLoginService } from '@/components/login/LoginService'
+import { usePlayerService, type LiveGolfer } from '@/components/player/PlayerService'
+import { isAtRest } from '@/components/player/scheduleEvent'
+import { hasBegun } from '@/components/player/weekTournaments'
+import { DAY, MINUTE } from '@/components/settings/calendar'
+import { useDateService } from '@/components/settings/DateService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import type { GolferChoice } from './golferChoice'
+import { followGolfer, hasStarted } from './golferFeed'
+import { golferWait } from './golferWait'
+import type { useGolfer } from './useGolfer'
+
+const log = logger('PlayerCtrl')
+
+/** What a look at the live feed has found. */
+interface Found {
+  period: number
+  isPlayed: boolean
+  fits: boolean
+}
+
+/** Keeps a golfer's page up to date: his record when it is due, and his points while he plays. */
+export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: GolferChoice) {
+  const { shown, status } = golfer
+  const settings = useSettingsService()
+  const game = useGameService()
+  const { diff } = useDateService()
+  /** The member wants it now. */
+  let wish = false
+  /** What a load has brought is no change; the first feed after it isn't either. */
+  let isFresh = true
+
+  const loop = usePeriodLoop<Found | undefined>({ pass, wait, keepsAwake: true })
+
+  async function pass(entered: boolean, goesOn: () => boolean): Promise<Found | undefined> {
+    const force = wish
+    wish = false
+    const isDue =
+      status.value !== 'ready' || (golfer.hasExpired() && (entered || golfer.since() > 5 * MINUTE))
+    if (force || isDue) {
+      isFresh = true
+      await golfer.load(force)
+    }
+    if (status.value === 'failed') throw new Error('No golfer.')
+    if (!goesOn() || !canFollow() || !shown.schedule.some((event) => hasStarted(event, diff)))
+      return undefined
+    try {
+      return await look(force, goesOn)
+    } catch (reason) {
+      endPlay()
+      if (!says(String(reason), ['live stats', 'no longer available'])) throw reason
+      log.info('Nothing live:', reason)
+      return undefined
+    }
+  }
+
+  // ------------------------------------------------------------- points
+
+  const canFollow = () =>
+    status.value === 'ready' &&
+    !choice?.isNewTeam &&
+    settings.hasLive &&
+    !!game.isScoring() &&
+    seesLiveScores(useLoginService().getTeam())
+
+  async function look(force: boolean, goesOn: () => boolean): Promise<Found | undefined> {
+    let { period, feed } = await find(force)
+    // Kept from before the record came: it would set that back.
+    if (!feed.isOld && feed.arrived < golfer.toldAt()) ({ period, feed } = await find(true))
+    if (!goesOn()) return undefined
+    const end = list(game.getDetails().scoring).find(({ PERIOD }) => samePeriod(PERIOD, period))?.END_DATE
+    const round = game.isInPlayoffs(period)
+    const { changed, isTurned } = followGolfer(shown, feed, {
+      period,
+      playoffs: Number(round),
+      isLastDay: !!end && diff(end) < DAY,
+      until: diff,
+    })
+    if (!isFresh) markChanged(changed)
+    isFresh = false
+    if (feed.isOld) throw new Error('Not connected.')
+    const isPlayed = isTurned || feed.event.some(({ status }) => !isBreak(status))
+    return { period, isPlayed, fits: !!feed.player || feed.event.length > 0 }
+  }
+
+  /** While periods overlap he plays in one of them: in that of whose tournaments the feed knows. */
+  async function find(force: boolean): Promise<{ period: number; feed: LiveGolfer }> {
+    const open = list(game.getDetails().scoring).flatMap(
+      ({ PERIOD }) => count(game.isScoring(count(PERIOD))) || [],
+    )
+    const answers: { period: number; feed: LiveGolfer }[] = []
+    for (const period of open.reverse()) {
+      const feed = await usePlayerService().findByLiveStats(shown.player!, period, force)
+      answers.push({ period, feed })
+      if (feed.event.length) break
+    }
+    const [first] = answers
+    if (!first) throw new Error('No live stats.')
+    const last = answers.at(-1)!
+    return last.feed.event.length ? last : first
+  }
+
+  /** What is shown may still be right, but nobody is to take it for live. */
+  function endPlay(): void {
+    for (const period of shown.stats) if (period.isLive) period.isLive = false
+  }
+  listen('app:offline', endPlay)
+
+  function wait(found: Found | undefined, calm: number): number | undefined {
+    if (!canFollow()) return undefined
+    const starts = shown.schedule
+      .filter((event) => event.start && event.status !== 'bye' && !hasBegun(event.status))
+      .map(({ start }) => diff(start))
+    const isOn = shown.schedule.some((event) => hasStarted(event, diff) && !isAtRest(event.status))
+    const next = golferWait({
+      isPlayed: !!found?.isPlayed,
+      isBreak: isOn,
+      fits: !!found?.fits,
+      start: starts.length ? Math.min(...starts) : undefined,
+      calm,
+    })
+    return next && found ? lastLook(next, found.period) : next
+  }
+
+  // ------------------------------------------------------------- what happens around
+
+  /** At once, whatever is kept. */
+  async function refresh(): Promise<void> {
+    wish = true
+    const done = loop.run()
+    // Out of sight no pass has begun.
+    wish = false
+    await done
+  }
+  // Another team may see more of him, or less.
+  listen('event:newteam', () => loop.run())
+
+  /** For staff in debug mode. */
+  const debugStatus = computed(() => {
+    if (!settings.debug) return undefined
+    const { paused, online, battery } = settings
+    const team = useLoginService().getTeam()
+    const period = count(game.isScoring())
+    return liveStatus({
+      waiting: loop.waiting.value,
+      paused,
+      online,
+      battery,
+      week: period,
+      isScored: period > 0,
+      codes: team && team.code ? [team.code] : [],
+      mayFollow: seesLiveScores(team),
+    })
+  })
+
+  return { refresh, liveStatus: debugStatus }
+}

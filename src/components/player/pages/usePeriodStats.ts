@@ -1,0 +1,55 @@
+import { computed, ref } from 'vue'
+import { count, figure, sameId } from '@/app/readers'
+import { useGameService } from '@/components/game/GameService'
+import { fullname, golferFacts } from '@/components/player/filters'
+import type { PeriodStats, StatLine } from '@/components/player/periodStats'
+import type { Player } from '@/components/player/playerRecord'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { periodName } from './golferPeriods'
+
+/** Where the points come from. While he plays, the lines are older than the total: a lone one goes with it. */
+export function linesOf({ details = [], total, isLive }: PeriodStats): StatLine[] {
+  if (!isLive || figure(total) === undefined || details.length > 1) return details
+  return [{ name: 'Pts', ...details[0], value: total }]
+}
+
+interface Page {
+  player?: Player
+  periods: PeriodStats[]
+  /** Page views of the golfer begin with it. */
+  trackPath: string
+}
+
+/** One period of a golfer on top of his page, in step with it. */
+export function usePeriodStats(page: () => Page) {
+  const opened = ref<PeriodStats['id']>()
+  const period = computed(() => page().periods.find(({ id }) => sameId(id, opened.value)))
+
+  const peeked = computed(() => {
+    const { player } = page()
+    if (!period.value || !player) return undefined
+    const { total, isLive, headline, changed, event = [] } = period.value
+    return {
+      entry: {
+        player: { ...player, salary: undefined, total: undefined, stats: linesOf(period.value) },
+        total: figure(total),
+        isLive,
+        headline,
+        changed,
+      },
+      period: periodName(period.value),
+      subtitle: (event.length === 1 && event[0]!.location) || golferFacts(player),
+    }
+  })
+
+  function showStatsDetails(asked: PeriodStats): void {
+    opened.value = asked.id
+    const { player, trackPath } = page()
+    const { url } = useGameService().getDetails()
+    const title = `${fullname(player?.name)} ${count(asked.playoffs) > 0 ? 'Playoff ' : ''}${periodName(asked)}`
+    if (url)
+      useAnalyticsService().trackView({ location: `${url}${trackPath}${player?.id}/${asked.id}`, title })
+  }
+
+  return { peeked, showStatsDetails, closeStats: () => void (opened.value = undefined) }
+}
