@@ -1,5 +1,6 @@
 import { onScreen } from '@/app/screen'
 import { useGameService } from '@/components/game/GameService'
+import { hideTabs } from '@/components/layout/tabs'
 import { usePlayerService } from '@/components/player/PlayerService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { listPath, type GolferChoice } from './golferChoice'
@@ -10,6 +11,7 @@ import { useGolferTaps } from './useGolferTaps'
 /** The golfers of the game, to be looked at or to choose from. */
 export function useGolferList(choice?: GolferChoice) {
   const pages = useGolferPages({ hasLocks: !!choice })
+  hideTabs()
 
   onScreen({
     entering() {

@@ -4,6 +4,7 @@ import { count, sameId } from '@/app/readers'
 import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
+import { hideTabs } from '@/components/layout/tabs'
 import { isAlternative, isDisabled } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
 import { fullname } from '@/components/player/filters'
@@ -28,6 +29,7 @@ export function useGolferPage(choice?: GolferChoice) {
   const game = useGameService()
   const golfer = useGolfer(playerId, choice)
   const { shown, status } = golfer
+  hideTabs()
   const live = useGolferLive(golfer, choice)
 
   // ------------------------------------------------------------- what is shown

@@ -30,8 +30,8 @@ export function useGolferPages({ keyword, hasLocks = false }: Options = {}) {
   const settings = useSettingsService()
   const golfers = ref<Player[]>([])
   const status = ref<'loading' | 'ready' | 'failed'>('ready')
-  /** How the next page stands; nothing once there is none. */
-  const next = ref<'waiting' | 'loading' | 'failed'>()
+  /** There are further pages. */
+  const hasMore = ref(false)
   /** Counts the lists that came from the beginning. */
   const version = ref(0)
   let listed: Listed = {}
@@ -65,28 +65,23 @@ export function useGolferPages({ keyword, hasLocks = false }: Options = {}) {
       log.warn('No golfers:', reason)
       status.value = 'failed'
     }
-    next.value = lastPage(own) > lastHeld(golfers.value) ? 'waiting' : undefined
+    hasMore.value = lastPage(own) > lastHeld(golfers.value)
   }
 
-  async function loadMore(): Promise<void> {
-    if (listed.loading || !next.value || next.value === 'loading') return
+  /** True when the list has grown. Throws when the next page can't be had. */
+  async function loadMore(): Promise<boolean> {
     const own = listed
+    if (own.loading) await own.loading
     const page = lastHeld(golfers.value) + 1
-    next.value = 'loading'
-    try {
-      const found = await find(own, page)
-      // From the beginning, too: golfers move to other pages while a member reads.
-      const all = found.length ? await find(own, page, 0) : []
-      if (own !== listed) return
-      const shown = new Set(golfers.value.map(({ id }) => String(id)))
-      add(all.filter(({ id }) => !shown.has(String(id))))
-      if (!found.length && !settings.online) next.value = 'failed'
-      else next.value = found.length && lastPage(own) > page ? 'waiting' : undefined
-    } catch (reason) {
-      if (own !== listed) return
-      log.warn('No further golfers:', reason)
-      next.value = 'failed'
-    }
+    const found = await find(own, page)
+    // From the beginning, too: golfers move to other pages while a member reads.
+    const all = found.length ? await find(own, page, 0) : []
+    if (own !== listed) return false
+    if (!found.length && !settings.online) throw new Error('Not connected.')
+    const shown = new Set(golfers.value.map(({ id }) => String(id)))
+    add(all.filter(({ id }) => !shown.has(String(id))))
+    hasMore.value = found.length > 0 && lastPage(own) > page
+    return found.length > 0
   }
 
   /** As copies: locks belong to this list alone. */
@@ -99,17 +94,14 @@ export function useGolferPages({ keyword, hasLocks = false }: Options = {}) {
   }
 
   // What couldn't be had without a connection comes with it.
-  listen('app:online', () => {
-    if (status.value === 'failed') void load()
-    else if (next.value === 'failed') void loadMore()
-  })
+  listen('app:online', () => status.value === 'failed' && load())
 
   function clear(): void {
     listed = {}
     golfers.value = []
     status.value = 'ready'
-    next.value = undefined
+    hasMore.value = false
   }
 
-  return { golfers, status, next, version, load, loadMore, clear }
+  return { golfers, status, hasMore, version, load, loadMore, clear }
 }
