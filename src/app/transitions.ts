@@ -25,7 +25,9 @@ export function watchHistory(router: Router): void {
     current = first || position === lastPosition ? 'none' : position > lastPosition ? 'forward' : 'back'
     if (still && current === 'forward') current = 'none'
     lastPosition = position
-    trail = [...trail.slice(0, position), to.path]
+    // What the browser showed before the app counts, too.
+    trail = trail.slice(0, position)
+    trail[position] = to.path
   })
 }
 
