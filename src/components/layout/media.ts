@@ -12,3 +12,6 @@ export function useMedia(query: string): Ref<boolean> {
 
 /** There is room for a pane beside the screen. */
 export const useWide = () => useMedia('(min-width: 960px)')
+
+/** There is room for the side menu beside the screens. */
+export const useMenuBeside = () => useMedia('(min-width: 992px)')

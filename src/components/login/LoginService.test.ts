@@ -222,7 +222,11 @@ describe('account', () => {
 
     await login.update({ ...address, city: 'Pinehurst ', action: 'x' })
     const { transaction, authid, city, state } = sentTo('myaccount.cgi')[0]!
-    expect({ authid, city, state }).toEqual({ authid: 'tk5001x', city: 'Pinehurst', state: undefined })
+    expect({ authid, city, state }).toEqual({
+      authid: login.getMember()!.token,
+      city: 'Pinehurst',
+      state: undefined,
+    })
     expect(transaction).toMatch(/^\d+$/)
     expect(login.getMember()!.address!.city).toBe('Pinehurst')
 

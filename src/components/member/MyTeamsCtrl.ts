@@ -19,10 +19,9 @@ import { teamStanding } from '@/components/team/teamStanding'
 import { checkDevice, flashOffline } from './deviceCheck'
 import { useFeaturedNews } from './featuredNews'
 import { useNotificationBell } from './notificationBell'
-import { askToSetUp, findPaidEntry } from './paidRegistration'
 import { teamHome } from './teamRules'
+import { trackMyTeams } from './trackMyTeams'
 import { useMember } from './useMember'
-import { trackMyTeams } from './webRegistration'
 
 const log = logger('MyTeamsCtrl')
 
@@ -130,7 +129,10 @@ export function MyTeamsCtrl() {
   }
 
   async function checkPurchases(force = false): Promise<void> {
-    if (!visible || !(await findPaidEntry(frame, force))) return
+    if (!visible || !payment.getPending().length) return
+    // Hardly anybody ever needs it.
+    const { askToSetUp, findPaidEntry } = await import('./paidRegistration')
+    if (!(await findPaidEntry(frame, force))) return
     // Somebody who has gone on to another screen isn't interrupted there.
     if (visible && (await askToSetUp())) void router.push(newTeamAddress.value)
   }

@@ -5,11 +5,11 @@ import { openSeason } from '@/components/game/season'
 import { useGameService } from '@/components/game/GameService'
 import { tell } from '@/components/layout/popup'
 import { useLoginService, type Team } from '@/components/login/LoginService'
+import { entersFree, teamLimits } from '@/components/login/teamLimits'
 import { usePaymentService } from '@/components/payment/PaymentService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { useNewsCheck } from './newsCheck'
 import { pageKey } from './pageKey'
-import { entersFree, teamLimits } from './teamRules'
 
 /**
  * The member, the teams and what the calendar allows them now. Teams are the records of the sign-in

@@ -3,8 +3,8 @@ import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
 import { usePaymentService, type Purchase } from '@/components/payment/PaymentService'
 import { useRegistrationService } from '@/components/reg/RegistrationService'
+import { trackSignUp } from '@/components/reg/trackSignUp'
 import { useSettingsService } from '@/components/settings/SettingsService'
-import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import type { MemberFrame } from './useMember'
 
 const log = logger('MyTeamsCtrl')
@@ -44,18 +44,12 @@ export async function findPaidEntry(
 
 /** True when the member wants to set that team up now. */
 export async function askToSetUp(): Promise<boolean> {
-  const { url, name } = useGameService().getDetails()
-  const track = (page: string) => {
-    if (!url) return
-    const title = name ? `Register for ${name}` : 'Register'
-    useAnalyticsService().trackView({ location: `${url}/register/${page}`, title })
-  }
-  track('')
+  trackSignUp('')
   const answer = await ask({
     title: 'Add Your Team',
     text: 'Are you ready to start setting up your new team?',
     choices: { later: 'Not Now', add: 'Add Team' },
   })
-  if (answer !== 'add') track('cancel')
+  if (answer !== 'add') trackSignUp('cancel')
   return answer === 'add'
 }

@@ -1,32 +1,5 @@
 import { expect, it } from 'vitest'
-import type { PackageRecord } from '@/components/game/gameRecord'
-import { entersFree, teamHome, teamLimits } from './teamRules'
-
-const option = (value: unknown, name = 'Registration Limit') => ({ name, value })
-
-it.each([
-  ['not set', undefined, 4],
-  ['a single record', option('6'), 6],
-  ['no limit', [option('0')], 0],
-  ['the last one counts', [option(2), option('3')], 3],
-  ['not a number', [option('none'), option(''), option(null)], 4],
-  ['that of Basic teams', [option('1', 'Registration Limit: Basic')], 4],
-])('limits the teams: %s', (_, options, limit) => expect(teamLimits(options).teams).toBe(limit))
-
-const [free, paid, bucks] = [{ price: '0.00' }, { price: 25 }, { price: 0, fantasybucks: '50' }]
-const team = (code: string, seasonpass = false) => ({ id: 1, code, seasonpass })
-
-it.each<[string, PackageRecord[], number, boolean, ReturnType<typeof team>[], boolean]>([
-  ['nothing is free', [paid, bucks, { price: '' }, {}], 2, false, [], false],
-  ['a first team', [free], 0, false, [], true],
-  ['one Basic team of one', [free], 1, false, [team('B')], false],
-  ['one Basic team of two', [free], 2, false, [team('B')], true],
-  ['a season pass', [paid], 0, true, [team('S')], true],
-  ['a season pass, with a free package', [free], 0, true, [team('S')], true],
-  ['a season pass used by a team', [free], 0, true, [team('S', true)], false],
-])('enters another team for free: %s', (_, packages, basicLimit, seasonpass, teams, answer) => {
-  expect(entersFree(packages, basicLimit, { seasonpass, teams })).toBe(answer)
-})
+import { teamHome } from './teamRules'
 
 it.each([
   ['S', false, 12, 'boxscore'],
@@ -35,5 +8,5 @@ it.each([
   ['S', 13, 12, 'roster'],
   ['S', false, false, 'roster'],
 ])('opens a team of code "%s", trading %s, week %s, on its %s', (code, isTrading, period, tab) => {
-  expect(teamHome(team(code), { isTrading, period })).toBe(`/member/team/1/${tab}`)
+  expect(teamHome({ id: 1, code }, { isTrading, period })).toBe(`/member/team/1/${tab}`)
 })

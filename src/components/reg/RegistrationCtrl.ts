@@ -1,37 +1,133 @@
-import { ref } from 'vue'
+import { computed, provide, reactive, ref, watch } from 'vue'
+import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
+import { useLiveLoop } from '@/app/liveLoop'
+import { logger } from '@/app/logger'
+import { usePlace } from '@/app/place'
 import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
-import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { openSeason } from '@/components/game/season'
+import { useDisplayModeService } from '@/components/layout/DisplayModeService'
+import { useLoginService } from '@/components/login/LoginService'
+import { registrationWait } from '@/components/login/registrationWait'
+import { entersFree } from '@/components/login/teamLimits'
+import { usePaymentService } from '@/components/payment/PaymentService'
+import { usePlayerService } from '@/components/player/PlayerService'
+import { checkLineup } from '@/components/team/trade/tradeRoster'
+import { useRegistrationFormService } from './RegistrationFormService'
+import { useRegistrationService } from './RegistrationService'
+import { noticeAddress, signUpAddress, stepOf } from './steps'
+import { nameProblem } from './teamName'
+import { trackSignUp } from './trackSignUp'
+import { useLeaveQuestion } from './useLeaveQuestion'
+import { signUpKey, type SignUp } from './useSignUp'
 
-/** Where a visitor begins: how to sign up a team now, or when that is possible again. */
+const log = logger('RegistrationCtrl')
+
+/** Around the steps of a sign-up: the first page of a visitor, his frame, and that of a member. */
 export function RegistrationCtrl() {
+  const { address } = usePlace()
+  const router = useRouter()
   const game = useGameService()
-  const isRegistration = ref(false)
+  const login = useLoginService()
+  const payment = usePaymentService()
+  const registration = useRegistrationFormService()
+  const form = registration.getDetails()
+  useLeaveQuestion()
 
-  const readCalendar = () => (isRegistration.value = !!game.isRegistration())
+  // ------------------------------------------------------------- what the calendar allows
+
+  const isRegistration = ref(openSeason())
+  const hasPicks = ref(game.isChangeTeam() === true)
+
+  async function readCalendar(): Promise<void> {
+    isRegistration.value = openSeason()
+    const hasOpened = !!isRegistration.value && game.isChangeTeam() === true
+    hasPicks.value = hasOpened && (await hasGolfers())
+  }
+
+  async function hasGolfers(): Promise<boolean> {
+    try {
+      return (await usePlayerService().findAll()).length > 0
+    } catch (reason) {
+      log.warn('No golfers to pick:', reason)
+      return false
+    }
+  }
+
+  useLiveLoop({ pass: readCalendar, wait: (_, calm) => registrationWait(calm) })
   listen('event:game', readCalendar)
 
-  onScreen({
-    entering: readCalendar,
-    shown() {
-      const { url, name } = game.getDetails()
-      const title = name ? `Register for ${name}` : 'Register'
-      if (url) useAnalyticsService().trackView({ location: `${url}/register/`, title })
-    },
+  /** The app itself can take a sign-up: somebody can pay here, or needn't. */
+  const isSellable = computed(() => {
+    const { packages } = game.getDetails().registration ?? {}
+    return !!packages && (payment.getAvailable().length > 0 || entersFree(packages, 0, undefined))
   })
 
   async function doRefresh(): Promise<void> {
     $flash()
     try {
       await game.load()
-      readCalendar()
+      await readCalendar()
     } catch (reason) {
       $flash.error('Update failed. Check connection.')
       throw reason
     }
   }
 
-  return { isRegistration, doRefresh }
+  // ------------------------------------------------------------- the steps
+
+  const steps = reactive({
+    account: computed(() => login.isLoggedIn() || isNewAccount()),
+    team: computed(() => !nameProblem(form.teamname) && (!hasPicks.value || hasLineup())),
+  })
+
+  function isNewAccount(): boolean {
+    const isComplete = registration.isAccepted && !!form.state && !!form.passhintanswer
+    return isComplete && !useRegistrationService().isBlocked(false, form)
+  }
+
+  const hasLineup = () => !!form.roster?.length && checkLineup({ roster: form.roster }).isValid
+
+  const open = (to: string) => (login.isLoggedIn() ? router.replace(to) : router.push(to))
+
+  async function toTeam(): Promise<unknown> {
+    await readCalendar()
+    return open(teamStep())
+  }
+
+  const teamStep = () => signUpAddress(hasPicks.value ? 'newteam' : 'newteam/form', login.isLoggedIn())
+
+  /** An address opens no step before its turn, and none once the sign-ups have ended. */
+  async function keepOrder(): Promise<void> {
+    const { path } = router.currentRoute.value
+    const step = path.startsWith(`${address}/`) && stepOf(path)
+    if (!step) return
+    const isMember = login.isLoggedIn()
+    if (!isRegistration.value) {
+      await router.replace(noticeAddress('unavailable', isMember))
+      registration.reset()
+    } else if (step !== 'account' && !steps.account) await router.replace('/auth/reg')
+    else if (step === 'package' && !steps.team) await router.replace(teamStep())
+  }
+  watch([() => router.currentRoute.value.path, isRegistration], keepOrder, { immediate: true })
+
+  // ------------------------------------------------------------- each visit
+
+  onScreen({
+    entering() {
+      useDisplayModeService().init()
+      if (!payment.isInitialized()) payment.init().catch((reason) => log.debug('[INIT] Payment:', reason))
+      if (isRegistration.value) void registration.init()
+    },
+    shown() {
+      login.setTeam(false)
+      trackSignUp('')
+    },
+  })
+
+  const signUp: SignUp = { form, isRegistration, hasPicks, steps, open, toTeam }
+  provide(signUpKey, signUp)
+  return { ...signUp, isSellable, doRefresh }
 }

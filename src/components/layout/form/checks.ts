@@ -27,3 +27,11 @@ export const phoneNumber = (text: string) =>
   text.length >= 10 && text.length <= 15 && /^(\+?1)?\D?\d{3}\D{0,2}\d{3}\D?\d{4}$/.test(text)
     ? ''
     : 'Not a phone number'
+
+/** Country of a zip or postal code, by its form; nothing for what is none. */
+export function countryOf(code = ''): 'US' | 'CA' | undefined {
+  if (/^\d{5}(-?\d{4})?$/.test(code)) return 'US'
+  return /^[a-z]\d[a-z] ?\d[a-z]\d$/i.test(code) ? 'CA' : undefined
+}
+
+export const postalCode = (text: string) => (countryOf(text) ? '' : 'Not a US or Canadian code')

@@ -17,6 +17,10 @@ export function state(code: string | null | undefined): string {
   return places[code ?? ''] ?? code ?? ''
 }
 
+/** "Arizona, Nevada and Washington" */
+export const listed = (names: string[], last: 'and' | 'or' = 'and'): string =>
+  [names.slice(0, -1).join(', '), names.at(-1)].filter(Boolean).join(` ${last} `)
+
 /** A telephone number in groups: "201-555-0123". Another count of digits comes back as it is. */
 export function phone(number: string | number | null | undefined): string {
   const text = String(number ?? '')

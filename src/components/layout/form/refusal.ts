@@ -8,8 +8,8 @@ interface Refusal {
   invalid: Record<string, true>
 }
 
-/** A word in the server's text, with the field that it speaks of and what is shown instead. */
-type Words = Record<string, [field: string, text: string]>
+/** A word in the server's text, with the field that it speaks of and what is shown instead, if anything. */
+type Words = Record<string, [field: string, text?: string]>
 
 /** Reads why a form was refused, in whatever shape the server says it. */
 export function readRefusal(failure: unknown, words: Words, otherwise = (text: string) => text): Refusal {
@@ -28,7 +28,7 @@ export function readRefusal(failure: unknown, words: Words, otherwise = (text: s
     if (!word) return otherwise(text)
     const [field, shown] = words[word]!
     refusal.invalid[field] = true
-    return shown
+    return shown ?? text
   }
 }
 

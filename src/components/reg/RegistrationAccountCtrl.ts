@@ -1,0 +1,59 @@
+import { computed } from 'vue'
+import { closeKeyboard, isKeyboardOpen } from '@/app/keyboard'
+import { onScreen } from '@/app/screen'
+import { countryOf } from '@/components/layout/form/checks'
+import { useLoginService } from '@/components/login/LoginService'
+import { useRegistrationService } from './RegistrationService'
+import { noticeAddress } from './steps'
+import { trackSignUp } from './trackSignUp'
+import { useAccountCheck } from './useAccountCheck'
+import { useSignUp } from './useSignUp'
+import { useWayOut } from './useWayOut'
+
+/** Everything about the account of a new member, on one page. */
+export function RegistrationAccountCtrl() {
+  const login = useLoginService()
+  const { isBlocked } = useRegistrationService()
+  const { hasPicks, open, toTeam } = useSignUp()
+  const { form, invalid, checkAccount } = useAccountCheck()
+  const isMember = computed(() => login.isLoggedIn())
+
+  /** The street may wait. */
+  const isFilled = computed(() => {
+    const { fullname, email, password, passhintquestion, passhintanswer, city, state, postalcode } = form
+    return [fullname, email, password, passhintquestion, passhintanswer, city, state, postalcode].every(
+      Boolean,
+    )
+  })
+
+  onScreen({
+    entering: () => (form.optin ??= true),
+    shown: () => trackSignUp('info', 'Personal Information'),
+    leaving: closeKeyboard,
+  })
+
+  async function save(visit: AbortSignal): Promise<void> {
+    if (isBlocked(false, { ...form, country: countryOf(form.postalcode) })) return turnAway()
+    const account = await checkAccount(visit)
+    if (!account || visit.aborted) return
+    // What an account has on file may lie elsewhere.
+    if (isBlocked(false, form)) await turnAway()
+    else await toTeam()
+  }
+
+  async function turnAway(): Promise<void> {
+    await open(noticeAddress('restricted', login.isLoggedIn()))
+  }
+
+  return {
+    form,
+    invalid,
+    title: computed(() => (isMember.value ? 'Update Account' : 'Account Details')),
+    nextStep: computed(() => (hasPicks.value ? 'Set Lineup' : 'Set Team Name')),
+    isFilled,
+    save,
+    ...useWayOut('/auth/login'),
+    isKeyboardOpen,
+    closeKeyboard,
+  }
+}

@@ -1,0 +1,14 @@
+import { computed } from 'vue'
+import { useGameService } from '@/components/game/GameService'
+import { listed, state } from '@/components/layout/form/filters'
+import { RegistrationUnavailableCtrl } from './RegistrationUnavailableCtrl'
+import { codesOf } from './residence'
+
+/** The game may not be played where somebody lives. */
+export function RegistrationBlockedCtrl() {
+  const { registration } = useGameService().getDetails()
+  return {
+    ...RegistrationUnavailableCtrl('blocked'),
+    barred: computed(() => listed(codesOf(registration?.blocked).map(state))),
+  }
+}

@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest'
+import type { Member } from '@/components/login/memberRecord'
+import { startGameServer } from '../../../tests/gameServer'
+import { useRegistrationFormService } from './RegistrationFormService'
+
+const member = {
+  id: 5001,
+  firstname: 'Rowan',
+  lastname: 'Pike',
+  email: 'rowan@example.com',
+  hint: 'Pet?',
+  answer: 'Pebbles',
+  address: {
+    address: '12 Heron Lane',
+    city: 'Marrowby',
+    state: 'TX',
+    postalcode: '75001',
+    homephone: '+1 (555) 010-0123',
+  },
+  messages: { qor: 'N' },
+} as unknown as Member
+
+function begin() {
+  startGameServer('picking')
+  const service = useRegistrationFormService()
+  return { service, form: service.getDetails() }
+}
+
+test('a member finds the form filled, and what was typed untouched', () => {
+  const { service, form } = begin()
+  Object.assign(form, { firstname: 'Ro', lastname: 'Pike', email: 'Rowan@example.com', postalcode: '99999' })
+  service.autofill(member)
+  expect(form).toMatchObject({
+    fullname: 'Ro Pike',
+    passhintanswer: 'Pebbles',
+    // The address on file holds as a whole.
+    postalcode: '75001',
+    homephone: '(555) 010-0123',
+    optin: false,
+  })
+})
+
+test('a typed street keeps the zip code that was typed with it', () => {
+  const { service, form } = begin()
+  Object.assign(form, { address: '1 New Road', postalcode: '98101' })
+  service.autofill(member)
+  expect(form).toMatchObject({ address: '1 New Road', postalcode: '98101', state: 'TX' })
+})
+
+test('who signs in over the form of a visitor takes the team, not the account', () => {
+  const { service, form } = begin()
+  const roster = [{ id: 'B1' }]
+  Object.assign(form, { email: 'mary@example.com', password: 'secret12', teamname: 'Birdies', roster })
+  service.autofill(member)
+  expect(form).toMatchObject({ email: 'rowan@example.com', teamname: 'Birdies', roster })
+  expect(form.password).toBeUndefined()
+})
+
+test('a corrected zip code brings its own city and state', () => {
+  const { service, form } = begin()
+  service.locate({ city: 'Cactus Hollow', state: 'AZ' })
+  service.locate({ city: 'Marrowby', state: 'TX' })
+  expect(form).toMatchObject({ city: 'Marrowby', state: 'TX' })
+  form.state = 'ON'
+  service.locate({})
+  expect(form).toEqual({ state: 'ON' })
+})
+
+test('golfers take a place by its id or by who stands there', () => {
+  const { service, form } = begin()
+  const [alden, cole] = [
+    { id: 33010, name: 'Marsh, Alden' },
+    { id: 33011, name: 'Lintonby, Cole' },
+  ]
+  expect(service.setPlayer('B1', alden)).toBe(false)
+  form.roster = [{ id: 'B1' }, { id: 'B2' }]
+  service.setPlayer('B2', alden)
+  expect(service.setPlayer('33010', cole)).toBe(true)
+  expect(form.roster).toEqual([{ id: 'B1' }, { id: 'B2', player: cole }])
+})
+
+test('an account is accepted only as it was checked', () => {
+  const { service, form } = begin()
+  Object.assign(form, { email: 'mary@example.com', password: 'secret12' })
+  service.acceptAccount()
+  expect(service.isAccepted).toBe(true)
+  form.password = 'secret13'
+  expect(service.isAccepted).toBe(false)
+})

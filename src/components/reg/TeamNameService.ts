@@ -1,0 +1,46 @@
+import { defineStore } from 'pinia'
+import { logger } from '@/app/logger'
+import { list } from '@/app/readers'
+import { exchange, ServiceError } from '@/app/request'
+import { useGameService } from '@/components/game/GameService'
+import { useCacheService } from '@/components/settings/CacheService'
+import { openStore } from '@/components/settings/openStore'
+import { useSettingsService } from '@/components/settings/SettingsService'
+
+const log = logger('TeamNameService')
+
+/** Names for teams whose owners have no idea yet. Each is given once. */
+export const useTeamNameService = defineStore('TeamNameService', () => {
+  const settings = useSettingsService()
+  const cache = useCacheService()
+  const store = openStore('teamnames')
+  const game = () => useGameService().getDetails().id
+  const key = () => `/names/${game()}`
+
+  async function getRandomName(force = false): Promise<{ name: string }> {
+    const isDue = settings.online && cache.isExpired(store, key())
+    if (!force && !isDue) return draw('No team names available.')
+    try {
+      const url = `${settings.sslUrl}/javascript/teamnames.cgi`
+      const data = { game: game(), ...(force && { _: Date.now() }) }
+      const reply = await exchange({ url, data, open: true })
+      cache.set(store, key(), list<unknown>(reply.list as unknown[]).filter(isName))
+    } catch (reason) {
+      if (!(reason instanceof ServiceError) || reason.refused) throw reason
+      log.warn('No new team names:', reason)
+      return draw(reason.message)
+    }
+    return draw('No team names found.')
+  }
+
+  function draw(none: string): { name: string } {
+    const [name, ...others] = cache.get<string[]>(store, key(), [])
+    if (!name) throw new Error(none)
+    cache.set(store, key(), others.length ? others : undefined)
+    return { name }
+  }
+
+  return { getRandomName }
+})
+
+const isName = (text: unknown): text is string => typeof text === 'string' && !!text.trim()

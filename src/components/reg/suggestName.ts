@@ -1,0 +1,17 @@
+import { logger } from '@/app/logger'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { useTeamNameService } from './TeamNameService'
+
+const log = logger('suggestName')
+
+/** Who only tries out the app needs no idea of his own. */
+export async function suggestName(): Promise<string | undefined> {
+  const { debug, online } = useSettingsService()
+  if (!debug || !online) return undefined
+  try {
+    return (await useTeamNameService().getRandomName()).name
+  } catch (reason) {
+    log.info('No name suggested:', reason)
+    return undefined
+  }
+}

@@ -1,0 +1,116 @@
+import { computed, ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { useLiveLoop } from '@/app/liveLoop'
+import { usePlace } from '@/app/place'
+import { onScreen } from '@/app/screen'
+import { $flash } from '@/components/flash'
+import { useGameService } from '@/components/game/GameService'
+import { useLiveStatsService } from '@/components/live/LiveStatsService'
+import { useLoginService } from '@/components/login/LoginService'
+import { CAP, money, totalOf } from '@/components/player/salaryCap'
+import { signUpAddress } from '@/components/reg/steps'
+import { trackSignUp } from '@/components/reg/trackSignUp'
+import { useSignUp } from '@/components/reg/useSignUp'
+import { useTeamName } from '@/components/reg/useTeamName'
+import { useWayOut } from '@/components/reg/useWayOut'
+import { HOUR, MINUTE } from '@/components/settings/calendar'
+import { useDateService } from '@/components/settings/DateService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { useTickingNotice } from '@/components/team/lineup/tickingNotice'
+import { blankRoster } from '@/components/team/lineupRecord'
+import { checkLineup } from '@/components/team/trade/tradeRoster'
+
+/** A new team picks its golfers, and gets its name in the title bar. */
+export function RegistrationRosterCtrl() {
+  const { address } = usePlace()
+  const router = useRouter()
+  const game = useGameService()
+  const { form, hasPicks, toTeam } = useSignUp()
+  const name = useTeamName()
+
+  // ------------------------------------------------------------- the lineup
+
+  const roster = computed(() => form.roster ?? [])
+  const check = computed(() => checkLineup({ roster: roster.value }))
+  const total = computed(() => totalOf(roster.value))
+  /** The place that was tapped last, until its screen stands. */
+  const activated = ref<string>()
+
+  const rows = computed(() =>
+    roster.value.map((slot) => {
+      const choice = `${address}/players/${slot.id}`
+      const page = slot.player ? `${choice}/${encodeURIComponent(slot.player.id)}/news` : choice
+      return { slot, choice, page, isBusy: activated.value === slot.id }
+    }),
+  )
+
+  /** One at a time: the name, the first golfer, the salary cap. */
+  const hint = computed(() => {
+    if (name.isEditing.value) return undefined
+    if (!name.isSet.value) return 'name'
+    if (!total.value) return 'golfer'
+    return total.value < 35 ? 'cap' : undefined
+  })
+  /** They keep their place during this visit. */
+  const hasHints = ref(true)
+
+  function open(slot: string, page: string): void {
+    activated.value = slot
+    void router.push(page)
+  }
+
+  onScreen({
+    entering() {
+      form.roster ??= blankRoster()
+      hasHints.value = !!hint.value
+      const period = useSettingsService().hasLive && game.isFlexTrading()
+      if (period) void useLiveStatsService().filter(form.roster, period)
+    },
+    shown() {
+      // The calendar has turned: now the team only gets a name.
+      if (!hasPicks.value) return void toTeam()
+      trackSignUp('team', 'Team Name')
+      if (check.value.errors.length) $flash.error(check.value.errors)
+    },
+    left: () => (activated.value = undefined),
+  })
+
+  // ------------------------------------------------------------- the last hours
+
+  const showDeadline = useTickingNotice()
+  useLiveLoop({
+    pass() {
+      const { END_DATE } = game.getDetails().registration ?? {}
+      const left = END_DATE ? useDateService().diff(END_DATE) : 0
+      if (left > 0 && left < 4 * HOUR) showDeadline('Signups end', END_DATE!)
+      return left
+    },
+    wait(left = 0) {
+      if (left <= 0 || left >= 4 * HOUR) return undefined
+      return [30 * MINUTE, 10 * MINUTE, MINUTE].find((wait) => left > wait) ?? left
+    },
+  })
+
+  // ------------------------------------------------------------- on to the package
+
+  function checkRoster(): void {
+    name.settle()
+    const problems = [...check.value.errors, name.problem.value].filter(Boolean)
+    if (problems.length) return $flash.error(problems)
+    $flash()
+    void router.push(signUpAddress('package', useLoginService().isLoggedIn()))
+  }
+
+  return {
+    ...name,
+    rows,
+    open,
+    total: computed(() => money(total.value)),
+    isComplete: computed(() => check.value.isValid),
+    hint,
+    hasHints,
+    cap: CAP,
+    checkRoster,
+    ...useWayOut('/reg/account'),
+  }
+}

@@ -1,0 +1,74 @@
+import { computed, ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { listen } from '@/app/events'
+import { closeKeyboard } from '@/app/keyboard'
+import { onScreen } from '@/app/screen'
+import { $flash } from '@/components/flash'
+import { useGameService } from '@/components/game/GameService'
+import { useLoginService } from '@/components/login/LoginService'
+import { signUpAddress } from '@/components/reg/steps'
+import { suggestName } from '@/components/reg/suggestName'
+import { nameProblem, tidyName } from '@/components/reg/teamName'
+import { trackSignUp } from '@/components/reg/trackSignUp'
+import { useSignUp } from '@/components/reg/useSignUp'
+import { useWayOut } from '@/components/reg/useWayOut'
+import { clockHour, fullMonth, fullWeekday, halfOfDay } from '@/components/settings/calendar'
+import { useDateService } from '@/components/settings/DateService'
+
+/** A new team gets its name while no golfers can be picked. */
+export function RegistrationTeamCtrl() {
+  const router = useRouter()
+  const game = useGameService()
+  const { form, hasPicks, toTeam } = useSignUp()
+
+  const readCalendar = () => ({ week: game.getCurrent(), opens: game.isChangeTeam() })
+  const calendar = ref(readCalendar())
+  listen('event:game', () => (calendar.value = readCalendar()))
+
+  /** "Thursday, January 4 at 5 PM" */
+  const opening = computed(() => {
+    const { opens } = calendar.value
+    const date = typeof opens === 'string' && useDateService().localize(opens)
+    if (!date) return ''
+    return `${fullWeekday(date)}, ${fullMonth(date)} ${date.getDate()} at ${clockHour(date)} ${halfOfDay(date)}`
+  })
+
+  onScreen({
+    entering: () => (calendar.value = readCalendar()),
+    shown() {
+      if (hasPicks.value) return void toTeam()
+      trackSignUp('team', 'Team Name')
+      void suggest()
+    },
+    leaving() {
+      closeKeyboard()
+      if (suggested && form.teamname === suggested) delete form.teamname
+    },
+  })
+
+  /** Nobody has accepted this name yet. */
+  let suggested: string | undefined
+
+  async function suggest(): Promise<void> {
+    if (form.teamname) return
+    suggested = await suggestName()
+    form.teamname ||= suggested
+  }
+
+  function validate(): void {
+    $flash()
+    form.teamname = tidyName(form.teamname ?? '')
+    const problem = nameProblem(form.teamname)
+    if (problem) return $flash.error(problem)
+    suggested = undefined
+    void router.push(signUpAddress('package', useLoginService().isLoggedIn()))
+  }
+
+  return {
+    form,
+    hasWeek: computed(() => !!calendar.value.week),
+    opening,
+    validate,
+    ...useWayOut('/reg/account'),
+  }
+}

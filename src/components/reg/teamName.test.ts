@@ -1,0 +1,20 @@
+import { expect, it } from 'vitest'
+import { nameProblem, proposedName, tidyName } from './teamName'
+
+it.each([
+  ['  Birdie   Bunch ', ''],
+  ['A1', ''],
+  ['   ', 'No team name provided.'],
+  ['A', 'Invalid team name provided.'],
+  ['__', 'Invalid team name provided.'],
+  ['x'.repeat(41), 'Team name is too long.'],
+])('a team named "%s": "%s"', (name, problem) => expect(nameProblem(name)).toBe(problem))
+
+it('keeps one blank between words', () => expect(tidyName('  Birdie   Bunch ')).toBe('Birdie Bunch'))
+
+it.each([
+  [{ firstname: 'Mary Ann', state: 'TX' }, 'Team Mary Ann'],
+  [{ state: 'TX' }, 'Team Texas'],
+  [{}, 'Your Team Name'],
+  [{ firstname: 'x'.repeat(50) }, `Team ${'x'.repeat(35)}`],
+])('proposes to %j the name "%s"', (owner, name) => expect(proposedName(owner)).toBe(name))

@@ -1,0 +1,19 @@
+import { state as stateName } from '@/components/layout/form/filters'
+
+export const LONGEST = 40
+
+/** Why a team can't have this name; empty when it can. */
+export function nameProblem(name = ''): string {
+  const tidy = tidyName(name)
+  if (!tidy) return 'No team name provided.'
+  if (tidy.length < 2 || !/[a-z\d]/i.test(tidy)) return 'Invalid team name provided.'
+  return tidy.length > LONGEST ? 'Team name is too long.' : ''
+}
+
+export const tidyName = (name: string) => name.trim().replace(/\s+/g, ' ')
+
+/** Nobody has to begin with an empty field. */
+export function proposedName({ firstname, state }: { firstname?: string; state?: string }): string {
+  const owner = firstname || stateName(state)
+  return owner ? `Team ${owner}`.slice(0, LONGEST).trim() : 'Your Team Name'
+}

@@ -1,0 +1,59 @@
+import { ref } from 'vue'
+import { sameId } from '@/app/readers'
+import { Outdated, ServiceError } from '@/app/request'
+import { $flash } from '@/components/flash'
+import { countryOf } from '@/components/layout/form/checks'
+import { splitName } from '@/components/layout/form/names'
+import { readRefusal } from '@/components/layout/form/refusal'
+import { useLoaderService } from '@/components/layout/LoaderService'
+import { useLoginService } from '@/components/login/LoginService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { useRegistrationFormService } from './RegistrationFormService'
+import { useRegistrationService } from './RegistrationService'
+
+/** Recognises who has an account already, and signs him in: nobody is asked for what is on file. */
+export function useAccountCheck() {
+  const login = useLoginService()
+  const registration = useRegistrationFormService()
+  const form = registration.getDetails()
+  /** Fields in which the last attempt found a fault. */
+  const invalid = ref<Record<string, true>>({})
+
+  /** "member" after a sign-in, "new" for an account that the sign-up will open; nothing after a refusal. */
+  async function checkAccount(visit: AbortSignal): Promise<'member' | 'new' | undefined> {
+    const former = login.getMember()?.id
+    clear()
+    Object.assign(form, splitName(form.fullname ?? ''), { country: countryOf(form.postalcode) })
+    useLoaderService().show('Verifying…')
+    try {
+      const member = await useRegistrationService().check(form, visit)
+      if (!member) return registration.acceptAccount()
+      if (!sameId(member.id, former)) {
+        useAnalyticsService().trackEvent('login', { method: useSettingsService().appname })
+      }
+      return registration.takeAccount(member)
+    } catch (reason) {
+      if (!visit.aborted && !(reason instanceof Outdated)) refuse(reason)
+      return undefined
+    }
+  }
+
+  function clear(): void {
+    $flash()
+    invalid.value = {}
+  }
+
+  function refuse(reason: unknown): void {
+    if (reason instanceof ServiceError && reason.refused) {
+      const { messages, invalid: fields } = readRefusal(reason, { email: ['email'], password: ['password'] })
+      invalid.value = fields
+      $flash.error(messages)
+    } else {
+      invalid.value = { password: true }
+      $flash.error(reason)
+    }
+  }
+
+  return { form, invalid, clear, checkAccount }
+}

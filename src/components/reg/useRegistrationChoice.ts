@@ -1,0 +1,40 @@
+import { useGoUp } from '@/app/back'
+import { usePlace } from '@/app/place'
+import { sameId } from '@/app/readers'
+import type { GolferChoice } from '@/components/player/pages/golferChoice'
+import { salary } from '@/components/player/filters'
+import { CAP, leftFor, totalOf } from '@/components/player/salaryCap'
+import { useRegistrationFormService } from './RegistrationFormService'
+
+/** Golfers for a place in the lineup of a new team. */
+export function useRegistrationChoice(): GolferChoice {
+  const { address, params } = usePlace()
+  const goUp = useGoUp()
+  const slot = params.rosterId ?? ''
+  const { getDetails, setPlayer } = useRegistrationFormService()
+  const lineup = address.slice(0, address.indexOf('/players/'))
+  const list = `${lineup}/players/${encodeURIComponent(slot)}`
+
+  const roster = () => getDetails().roster ?? []
+  const place = () => roster().find(({ id }) => sameId(id, slot))
+
+  return {
+    slot,
+    get title() {
+      return totalOf(roster()) > 0 ? `Available: ${salary(leftFor(place(), roster(), CAP))}` : 'Golfers'
+    },
+    get selected() {
+      return place()?.player?.id
+    },
+    canPick: ({ locked }) => !!place() && !locked,
+    pick(golfer) {
+      if (!setPlayer(slot, golfer)) throw new Error('No such place.')
+      goUp(lineup)
+    },
+    list,
+    pageOf: ({ id }) => `${list}/${encodeURIComponent(id)}/news`,
+    back: lineup,
+    trackPath: '/register/player/',
+    isNewTeam: true,
+  }
+}

@@ -1,0 +1,25 @@
+import { inject, type InjectionKey, type Ref } from 'vue'
+import type { RegistrationForm } from './RegistrationFormService'
+
+/** What the frames of a sign-up share with its steps. */
+export interface SignUp {
+  form: RegistrationForm
+  /** Year of the season for which teams are signed up; false once that is over. */
+  isRegistration: Readonly<Ref<number | string | false>>
+  /** A new team picks its golfers now; otherwise it only gets a name. */
+  hasPicks: Readonly<Ref<boolean>>
+  /** The steps that are done. */
+  steps: Readonly<{ account: boolean; team: boolean }>
+  /** A visitor finds back to what he has typed; who has just been signed in has no use for that page. */
+  open(address: string): Promise<unknown>
+  /** On to the new team. */
+  toTeam(): Promise<unknown>
+}
+
+export const signUpKey: InjectionKey<SignUp> = Symbol('sign-up')
+
+export function useSignUp(): SignUp {
+  const signUp = inject(signUpKey)
+  if (!signUp) throw new Error('Not inside a sign-up.')
+  return signUp
+}
