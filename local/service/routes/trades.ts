@@ -85,6 +85,8 @@ function lineup({ member, team, params }: Ask, world: World): Answer {
     check(world, team!, period, held, wanted)
     if (held !== NOBODY) spend(member!, team!, changes, params.get('howpay') ?? '', period)
     setLineup(world, team!.id, period.number, wanted)
+    // Trading may still be open for the period being played.
+    team!.since = Math.min(team!.since, period.number)
   }
   return {
     team: rosterRecord(world, team!),

@@ -38,12 +38,14 @@ describe('all replies agree, for every team,', { timeout: 60_000 }, () => {
     }
     const card = { creditcardnumber: '4111111111111111', creditcardexp: '1230', creditcardverif: '111' }
 
-    const joined = member('noteam').post('/golf/razevivez/register/confirm', {
+    const newcomer = member('noteam')
+    const joined = newcomer.post('/golf/razevivez/register/confirm', {
       package: '100070',
       teamname: 'Late Arrivals',
       numTrades: '',
       ...card,
     })
+    const picked = newcomer.post('/scripts/finished.cgi', { team: joined.team.id, ...cheapest(world) })
     const upgrade = '/golf/razevivez/team/1515/upgrade/confirm'
     const bought = member('pass').post(upgrade, { package: '100127', addon: '14', numTrades: '10', ...card })
     const traded = member('rich').post('/scripts/finished.cgi', {
@@ -62,11 +64,19 @@ describe('all replies agree, for every team,', { timeout: 60_000 }, () => {
       oldpass: 'birdie18',
     })
 
-    expect([joined, bought, traded, written].map(({ error }) => error)).toEqual(Array(4).fill(undefined))
+    const done = [joined, picked, bought, traded, written]
+    expect(done.map(({ error }) => error)).toEqual(done.map(() => undefined))
     expect(left.error).toBe('Not logged in.')
     expect(disagreements(world)).toEqual([])
   })
 })
+
+/** Six golfers who can still be picked. */
+function cheapest(world: World) {
+  const free = [...world.golfers.values()].filter(({ id }) => !isLocked(world, id, 12))
+  const chosen = free.sort((a, b) => a.salary - b.salary).slice(0, 6)
+  return Object.fromEntries(SLOTS.map((slot, index) => [slot, chosen[index]!.id]))
+}
 
 /** Team 1519's lineup with one golfer changed for a cheaper one, neither of whom has started. */
 function swapped(world: World) {

@@ -129,7 +129,7 @@ it('finds a place for those who wait as soon as a league has one', async () => {
 })
 
 it('lets a team play in the period for which it could still pick', async () => {
-  await control('POST', '/reset', { scene: 'flex' })
+  await control('POST', '/scene', { scene: 'flex' })
   const { member, team: added } = await register({ ...newcomer, ...team, package: 100070, ...card })
   const golfers = (await get('/golf/razevivez/player/', { limit: 0 })).player
   const field = golfers.filter(

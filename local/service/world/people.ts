@@ -56,7 +56,7 @@ function owned(world: World, seeded: SeededTeam, { id, first, last }: Member): T
     member: id,
     first,
     last,
-    since: isNew ? currentPeriod(world) + 1 : 1,
+    ...(isNew && { since: currentPeriod(world) + 1, joined: currentPeriod(world) + 1 }),
   }
 }
 

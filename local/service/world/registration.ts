@@ -1,6 +1,6 @@
 import { divisions } from '../data/teams'
 import type { League, Member, Team, World } from '../types'
-import { currentPeriod, tradingPeriod } from './calendar'
+import { currentPeriod } from './calendar'
 
 /** A team with nothing but its number. */
 export function blankTeam(id: string): Team {
@@ -29,9 +29,7 @@ export function newTeam(world: World, { id: member, first, last }: Member, name:
   // A team that is paid for but not set up yet has its number already.
   const taken = [...world.teams.keys(), ...world.sales.map(({ teamid = 0 }) => teamid)]
   const id = String(1 + Math.max(...taken.map(Number)))
-  // It plays from the period on for which it can pick golfers.
-  const since = tradingPeriod(world)?.number ?? currentPeriod(world) + 1
-  return { ...blankTeam(id), name, member, first, last, since }
+  return { ...blankTeam(id), name, member, first, last, since: currentPeriod(world) + 1 }
 }
 
 export function found(world: World, team: Team): void {
