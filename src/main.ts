@@ -9,6 +9,7 @@ import { answerMissingScreens } from '@/startup/missingScreens'
 import { createAppRouter } from '@/app/router'
 import { startUp } from '@/startup'
 import { watchHistory } from '@/app/transitions'
+import { whenever } from '@/app/whenever'
 import { openBridge } from '@/bridge'
 import { carryNotices } from '@/components/flash/FlashService'
 import { preparePopups } from '@/components/layout/popup'
@@ -37,7 +38,7 @@ function open() {
     .mount('#app')
 
   // Fetched while there is a connection: a popup tells when there is none.
-  setTimeout(preparePopups, 3000)
+  setTimeout(() => whenever(preparePopups), 3000)
 }
 
 // Not awaited at the top: the phone's code, fetched meanwhile, may share a file with this one.

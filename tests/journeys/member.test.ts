@@ -122,3 +122,14 @@ test('where the server has ended a sign-in, the member is told and signs in anew
   await page.getByRole('button', { name: 'OK' }).tap()
   await signInOn(page, 'rowan')
 })
+
+test('no window stays over the app when the member area is left', async ({ page, signIn }) => {
+  await signIn('rowan')
+  await page.evaluate(() => (location.hash = '#/member/contact'))
+  await page.getByRole('button', { name: 'Email' }).tap()
+  await page.getByLabel('Reason').tap()
+  await expect(page.getByRole('radio', { name: 'Lineup' })).toBeVisible()
+  await page.evaluate(() => (location.hash = '#/auth/login'))
+  await page.getByRole('link', { name: 'About' }).tap()
+  await expect(page).toHaveURL(/#\/auth\/about$/)
+})

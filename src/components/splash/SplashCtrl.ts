@@ -3,6 +3,7 @@ import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { prefetch } from '@/app/router'
 import { onScreen } from '@/app/screen'
+import { whenever } from '@/app/whenever'
 import { useGameService } from '@/components/game/GameService'
 import { openSeason } from '@/components/game/season'
 import { useUpdateService } from '@/components/general/UpdateService'
@@ -138,7 +139,7 @@ export function SplashCtrl() {
 
   async function startServices(): Promise<void> {
     // Fetched now: the first picture doesn't wait for them.
-    const { startConnected, startOthers } = await import('./visitorServices')
+    const { startConnected, startOthers } = await whenever(() => import('./visitorServices'))
     if (settings.online) {
       void checkStorage()
       startConnected()
