@@ -38,12 +38,14 @@ export interface FeedSource<Live extends Feed> {
   /** Nobody plays: what was said of the golfers' play no longer holds. */
   endPlay?(): void
   pace?: Pace
+  /** The first feed only brings a report up to date, which may be from last night: nothing stands out then. */
+  startsQuietly?: boolean
 }
 
 /** Keeps a loaded report in step with the live feed, in the records that are on the screen. */
 export function useLiveFeed<Live extends Feed>(
   report: LoadedReport,
-  { look: find, follow: write, endPlay = () => {}, pace }: FeedSource<Live>,
+  { look: find, follow: write, endPlay = () => {}, pace, startsQuietly }: FeedSource<Live>,
   isSeen: () => boolean,
 ) {
   const { toggledrag } = useMember()
@@ -103,7 +105,7 @@ export function useLiveFeed<Live extends Feed>(
     const isOn = isPlayed(tournaments.value)
     if (!isOn) endPlay()
     const { changed, fits } = write(feed, isOn)
-    markChanged(changed)
+    if (!startsQuietly || version === report.version()) markChanged(changed)
     isUnfit = !fits
     toldAt = feed.arrived
     version = report.version()

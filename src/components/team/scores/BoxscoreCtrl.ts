@@ -3,10 +3,8 @@ import { useRouter } from 'vue-router'
 import { usePlace } from '@/app/place'
 import { count, sameId } from '@/app/readers'
 import { onScreen } from '@/app/screen'
-import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { isActive, isBasic, refreshesAfterScoring } from '@/components/login/access'
-import { useLoginService } from '@/components/login/LoginService'
 import { useMember } from '@/components/member/useMember'
 import { useConfirmation } from '@/components/team/confirmation'
 import { holds } from '@/components/team/scoreboard'
@@ -15,6 +13,7 @@ import { useUpgradeOffer } from '@/components/upgrade/upgradeOffer'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { useGolferStats } from './golferStats'
 import { lineupRows } from './lineups'
+import { leaveWithoutTeam } from '@/components/team/leaveWithoutTeam'
 import { isDisabled, isForeign, isRestricted } from '@/components/team/matchupRules'
 import { useScores } from './useScores'
 
@@ -33,6 +32,7 @@ export function BoxscoreCtrl() {
   const { mycodes, myleagues } = useMember()
   const inStandings = state === STANDINGS
   const isConfirmation = useConfirmation()
+  leaveWithoutTeam()
 
   const scores = useScores({
     week: count(params.week),
@@ -144,22 +144,12 @@ export function BoxscoreCtrl() {
   // ------------------------------------------------------------- each time the screen is entered
 
   onScreen({
-    entering() {
-      activated.value = undefined
-      if (!useLoginService().isLoggedIn()) void router.replace('/')
-      else if (!team.value?.code) leave()
-    },
+    entering: () => (activated.value = undefined),
     shown() {
       track()
     },
     left: () => (activated.value = undefined),
   })
-
-  /** The team is gone, or isn't set up yet. */
-  function leave(): void {
-    $flash.info(team.value ? 'Team not available yet.' : 'Team no longer available.')
-    void router.replace('/member/teams')
-  }
 
   function track(other: Id | undefined = shown.other): void {
     const { url } = game.getDetails()

@@ -11,6 +11,7 @@ import { hideTabs } from '@/components/layout/tabs'
 import { usePeriodLoop } from '@/components/live/periodLoop'
 import { isActive, isBasic } from '@/components/login/access'
 import { useSettingsService } from '@/components/settings/SettingsService'
+import { leaveWithoutTeam } from '@/components/team/leaveWithoutTeam'
 import { useScoreNotices } from '@/components/team/scoreNotices'
 import type { Trouble } from '@/components/team/usePeriodReport'
 import { useTeam } from '@/components/team/useTeam'
@@ -32,6 +33,7 @@ export function StandingsScheduleCtrl() {
   const { offer, answer: answerOffer } = useUpgradeOffer(frame)
   const inScores = state === 'member.team.boxscore-schedule'
   hideTabs()
+  leaveWithoutTeam()
 
   const report = shallowRef<ScheduleReport>()
   const isLoading = ref(false)

@@ -1,5 +1,6 @@
 import type { Marked } from '@/app/changeMarks'
 import { sameId } from '@/app/readers'
+import { MINUTE } from '@/components/settings/calendar'
 import { rearrange } from '@/components/team/scoreboard'
 import type { Followed } from '@/components/team/useLiveFeed'
 import { followRow } from './followRow'
@@ -26,3 +27,12 @@ export function followLeague(shown: LeagueTable, { week, standings }: LiveStandi
 /** The server says so when nothing has changed. */
 export const isKnown = (shown: { updated?: string }, { updated }: { updated?: string }): boolean =>
   updated !== undefined && updated === shown.updated
+
+/** Tables change more slowly than points. */
+export const pace = { played: 2 * MINUTE }
+
+/** Throws while there is no table that could be followed. */
+export function inPlay(feed: LiveStandings): LiveStandings {
+  if (!feed.standings) throw new Error('No standings available.')
+  return feed
+}

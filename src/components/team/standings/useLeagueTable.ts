@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { roundOf } from '@/components/game/roundOf'
 import type { Question, ShownReport } from '@/components/team/loadedReport'
-import { followLeague } from './leagueFeed'
+import { followLeague, inPlay, pace } from './leagueFeed'
 import { readTable, type LeagueTable } from './leagueTable'
 import { useLiveStandingsService, type LiveStandings } from './LiveStandingsService'
 import { useStandingsService, type StandingsReport } from './StandingsService'
@@ -39,8 +39,10 @@ export function useLeagueTable() {
     find: ({ week, force }: Question) => useStandingsService().getStandings(week, force),
     show,
     clear: () => void Object.assign(shown, { teams: [], lines: [] }),
-    look: (force: boolean) => useLiveStandingsService().findByLeagueId(shown.week, force),
+    look: async (force: boolean) => inPlay(await useLiveStandingsService().findByLeagueId(shown.week, force)),
     follow: (feed: LiveStandings) => followLeague(shown, feed),
+    pace,
+    startsQuietly: true,
     hasExpired: (week: number) => useStandingsService().hasExpired('standings', week || undefined),
   }
 }

@@ -3,6 +3,7 @@ import { onScreen } from '@/app/screen'
 import { useGameService } from '@/components/game/GameService'
 import { isActive } from '@/components/login/access'
 import { useMember } from '@/components/member/useMember'
+import { leaveWithoutTeam } from '@/components/team/leaveWithoutTeam'
 import type { ShownReport } from '@/components/team/loadedReport'
 import { isDisabled, isRival } from '@/components/team/matchupRules'
 import type { PeriodReport } from '@/components/team/usePeriodReport'
@@ -24,6 +25,7 @@ interface Page {
 export function useStandingsPage({ report, shown, schedule, view }: Page) {
   const frame = useTeam()
   const { team, teamId, address } = frame
+  leaveWithoutTeam()
   const { mycodes, myleagues } = useMember()
   const { calendar, trouble, liveStatus } = report
   const { offer, promptForUpgrade, answer, isOffered, opensMore } = useUpgradeOffer(frame)

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { roundOf } from '@/components/game/roundOf'
 import type { Question, ShownReport } from '@/components/team/loadedReport'
+import { inPlay, pace } from './leagueFeed'
 import { useLiveStandingsService, type LiveStandings } from './LiveStandingsService'
 import { useStandingsService, type StandingsReport } from './StandingsService'
 import { followWeekly } from './weeklyFeed'
@@ -28,8 +29,10 @@ export function useWeeklyTable() {
     find: ({ week, force }: Question) => useStandingsService().getWeekly(week, force),
     show,
     clear: () => void Object.assign(shown, { teams: [], buddies: [], own: undefined }),
-    look: (force: boolean) => useLiveStandingsService().findByWeek(shown.week, force),
+    look: async (force: boolean) => inPlay(await useLiveStandingsService().findByWeek(shown.week, force)),
     follow: (feed: LiveStandings) => followWeekly(shown, feed),
+    pace,
+    startsQuietly: true,
     hasExpired: (week: number) => useStandingsService().hasExpired('week', week || undefined),
   }
 }
