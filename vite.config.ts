@@ -1,18 +1,8 @@
-import { readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
-import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { scriptedPhone } from './scripts/phone-plugin.ts'
 import { quickFirstScreen } from './scripts/first-screen-plugin.ts'
-
-/** The page has the app's colours before any of its files has come. */
-const firstPaint = (): Plugin => ({
-  name: 'first-paint',
-  transformIndexHtml: () => [
-    { tag: 'style', children: readFileSync('src/theme/first-paint.css', 'utf8'), injectTo: 'head' },
-  ],
-})
 
 /**
  * Written `<ion-menu>`, a component is the bare element, which its user defines from `@ionic/core/components`.
@@ -23,12 +13,7 @@ const isCustomElement = (tag: string) => tag.startsWith('ion-')
 // Mode "production" makes the release in dist/. Mode "desk" is what `npm start` and the journeys run:
 // the same app, with the scripted phone at hand.
 export default defineConfig(({ mode }) => ({
-  plugins: [
-    vue({ template: { compilerOptions: { isCustomElement } } }),
-    firstPaint(),
-    scriptedPhone(),
-    quickFirstScreen(),
-  ],
+  plugins: [vue({ template: { compilerOptions: { isCustomElement } } }), scriptedPhone(), quickFirstScreen()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: {
     target: 'es2022',

@@ -1,17 +1,20 @@
+import { createHash } from 'node:crypto'
+import { readFileSync } from 'node:fs'
 import { gzipSync } from 'node:zlib'
 import type { Plugin, Rolldown } from 'vite'
 
-const START = /splash\/index\.vue$/
-const MY_TEAMS = /(splash\/index|member\/index|member\/teams)\.vue$|safeMarkup\.ts$|ion-alert\.js$/
+const MY_TEAMS = /member\/(index|teams)\.vue$/
+/** Come by themselves a moment later, for a text from outside or a popup. */
+const LATER = /safeMarkup\.ts$|ion-alert\.js$/
 
 /** Compressed script that a phone may have to load before a screen can be used. */
-const limits: [screen: string, files: RegExp, limit: number][] = [
-  ['First screen', START, 150_000],
-  ['My Teams', MY_TEAMS, 210_000],
+const limits: [screen: string, files: RegExp[], limit: number][] = [
+  ['First screen', [], 150_000],
+  ['My Teams', [MY_TEAMS, LATER], 210_000],
 ]
 
 /** The page's own script, that of these files, and all that they import. */
-function scriptsOf(bundle: Rolldown.OutputBundle, files: RegExp): Map<string, Rolldown.OutputChunk> {
+function scriptsOf(bundle: Rolldown.OutputBundle, files: RegExp[]): Map<string, Rolldown.OutputChunk> {
   const chunks = new Map<string, Rolldown.OutputChunk>()
   const take = (file: string) => {
     const chunk = bundle[file]
@@ -21,36 +24,54 @@ function scriptsOf(bundle: Rolldown.OutputBundle, files: RegExp): Map<string, Ro
   }
   for (const [file, chunk] of Object.entries(bundle)) {
     if (chunk.type !== 'chunk') continue
-    if (chunk.isEntry || files.test(chunk.facadeModuleId ?? '')) take(file)
+    const holds = (pattern: RegExp) => chunk.moduleIds.some((id) => pattern.test(id))
+    if (chunk.isEntry || files.some(holds)) take(file)
   }
   return chunks
 }
 
+/** Text of the inline script that runs before the first paint. */
+const opening = (files: string[]) =>
+  readFileSync('src/theme/first-paint.js', 'utf8').replace("'FILES'", JSON.stringify(files))
+
 /**
- * Fetches the first screen's script in one go rather than file after file, prints what it weighs, and
- * fails a build that has grown too heavy.
+ * Lays colours and script of the first paint into the page, and has the files of the first screen fetched in
+ * one go rather than one after the other. Prints what they weigh, and fails a build that has grown too heavy.
  */
 export const quickFirstScreen = (): Plugin => ({
   name: 'quick-first-screen',
-  apply: 'build',
   transformIndexHtml: {
     order: 'post',
     handler(html, { bundle }) {
-      if (!bundle) return html
-      return [...scriptsOf(bundle, START).keys()]
-        .filter((file) => !html.includes(file))
-        .map((file) => ({
-          tag: 'link',
-          attrs: { rel: 'modulepreload', crossorigin: true, href: `/${file}` },
-          injectTo: 'head' as const,
-        }))
+      const start = bundle ? scriptsOf(bundle, []) : new Map()
+      // The app's own script first: the others are of no use before it.
+      const teams = bundle ? [...scriptsOf(bundle, [MY_TEAMS])] : []
+      const styles = teams.flatMap(([, chunk]) => [...(chunk.viteMetadata?.importedCss ?? [])])
+      const script = opening([...teams.map(([file]) => file), ...styles].map((file) => `/${file}`))
+      const hash = createHash('sha256').update(script).digest('base64')
+      return {
+        // Before the style sheets: a script after them waits until they have come.
+        html: html
+          .replace("script-src 'self'", `script-src 'self' 'sha256-${hash}'`)
+          .replace('<title>', () => `<script>${script}</script>\n    <title>`),
+        tags: [
+          { tag: 'style', children: readFileSync('src/theme/first-paint.css', 'utf8'), injectTo: 'head' },
+          ...[...start.keys()]
+            .filter((file) => !html.includes(file))
+            .map((file) => ({
+              tag: 'link',
+              attrs: { rel: 'modulepreload', crossorigin: true, href: `/${file}` },
+              injectTo: 'head' as const,
+            })),
+        ],
+      }
     },
   },
   generateBundle(_options, bundle) {
     for (const [screen, files, limit] of limits) {
       const scripts = [...scriptsOf(bundle, files).values()]
       const total = scripts.reduce((sum, { code }) => sum + gzipSync(code).length, 0)
-      const text = `${screen}: ${(total / 1000).toFixed(1)} kB of compressed script, ${limit / 1000} kB at most`
+      const text = `${screen}: ${(total / 1000).toFixed(1)} kB of compressed script in ${scripts.length} files, ${limit / 1000} kB at most`
       if (total > limit) this.error(text)
       console.log(text)
     }

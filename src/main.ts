@@ -6,6 +6,7 @@ import App from './App.vue'
 import { listenToBackButton } from '@/app/back'
 import { listenToKeyboard } from '@/app/keyboard'
 import { answerMissingScreens } from '@/startup/missingScreens'
+import { load } from '@/startup/screens'
 import { createAppRouter } from '@/app/router'
 import { startUp } from '@/startup'
 import { watchHistory } from '@/app/transitions'
@@ -18,10 +19,10 @@ import { useToastService } from '@/components/notify/ToastService'
 function open() {
   const pinia = createPinia()
   setActivePinia(pinia)
+  const router = createAppRouter(load)
   startUp()
   useToastService()
 
-  const router = createAppRouter()
   watchHistory(router)
   carryNotices(router)
   answerMissingScreens(router)

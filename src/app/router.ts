@@ -1,4 +1,3 @@
-import type { Component } from 'vue'
 import {
   createRouter,
   createWebHashHistory,
@@ -6,7 +5,6 @@ import {
   type RouteRecordRaw,
   type Router,
 } from 'vue-router'
-import NotBuilt from './NotBuilt.vue'
 import { frames, table } from './routes'
 
 export interface RouteFacts {
@@ -21,29 +19,29 @@ declare module 'vue-router' {
   interface RouteMeta extends Partial<RouteFacts> {}
 }
 
-// Templates of screens are lower case, widgets begin with a capital.
-const templates = import.meta.glob<{ default: Component }>('../components/**/[a-z]*.vue')
-
-interface Screen {
+export interface Screen {
+  state: string
   template: string
   frame: boolean
 }
 
-const load = ({ template }: Screen): (() => Promise<unknown>) =>
-  templates[`../components/${template}.vue`] ?? (() => Promise.resolve({ default: NotBuilt }))
+/** Fetches a screen's code. */
+type Load = (screen: Screen) => () => Promise<unknown>
+
+let load: Load = () => async () => undefined
 
 /** A parameter is one segment; it may be empty only between two slashes. */
 const pattern = (address: string) => address.replace(/:(\w+)(?=\/)/g, ':$1([^/]*)')
 
 /** The table as the router wants it: each state inside its frame. */
-export function records(component: typeof load): RouteRecordRaw[] {
+export function records(component: Load): RouteRecordRaw[] {
   const byState = new Map<string, RouteRecordRaw>()
   const top: RouteRecordRaw[] = []
   for (const [state, address, controller, template, tab] of table) {
     const frame = frames.has(state)
     const record = {
       path: pattern(address),
-      component: component({ template, frame }),
+      component: component({ state, template, frame }),
       children: frame ? [] : undefined,
       meta: { state, controller, template, tab },
     } as RouteRecordRaw
@@ -55,7 +53,8 @@ export function records(component: typeof load): RouteRecordRaw[] {
   return top
 }
 
-export function createAppRouter(component = load): Router {
+export function createAppRouter(component: Load): Router {
+  load = component
   const router = createRouter({
     history: createWebHashHistory(),
     strict: true,
@@ -80,7 +79,7 @@ const drawn = () =>
 export function prefetch(...states: string[]): void {
   for (const [state, , , template] of table) {
     // What doesn't come now is fetched with the tap.
-    if (states.includes(state)) load({ template, frame: false })().catch(() => {})
+    if (states.includes(state)) load({ state, template, frame: false })().catch(() => {})
   }
 }
 

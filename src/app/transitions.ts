@@ -13,17 +13,21 @@ let lastPosition = 0
 let current: Direction = 'none'
 /** Addresses of this visit by their place in the history. */
 let trail: string[] = []
+/** Places that were opened without movement. */
+const stillPlaces = new Set<number>()
 
 /**
  * Forward or back follows the place in the history, however the address came to change. A screen opened
- * with `router.push({ path, state: { still: true } })` is there at once.
+ * with `router.push({ path, state: { still: true } })` is there at once, and so is the one below it later.
  */
 export function watchHistory(router: Router): void {
   router.afterEach((to, from) => {
     const { position = 0, still }: { position?: number; still?: boolean } = window.history.state ?? {}
     const first = from.matched.length === 0
     current = first || position === lastPosition ? 'none' : position > lastPosition ? 'forward' : 'back'
-    if (still && current === 'forward') current = 'none'
+    if (current === 'forward') stillPlaces[still ? 'add' : 'delete'](position)
+    const passed = [...stillPlaces].some((place) => place > position && place <= lastPosition)
+    if (current === 'forward' ? still : passed) current = 'none'
     lastPosition = position
     // What the browser showed before the app counts, too.
     trail = trail.slice(0, position)

@@ -35,6 +35,8 @@ export function SplashCtrl() {
   const status = ref<Status>()
   /** Year of the season that visitors can sign up for. */
   const isRegistration = ref<string | number | false>(false)
+  /** Members only pass through: nothing is drawn for them. */
+  const isPassing = ref(useLoginService().isLoggedIn())
   /** Somebody without a sign-in is here to stay: show where to go. */
   const isVisitor = ref(false)
 
@@ -117,6 +119,7 @@ export function SplashCtrl() {
   function startApp(): void {
     status.value = status.value ? 'active' : 'init'
     isVisitor.value = true
+    isPassing.value = false
     isRegistration.value = openSeason()
     revealWhenDrawn()
     void startServices()
@@ -151,7 +154,7 @@ export function SplashCtrl() {
     prefetch('auth', 'auth.login')
   }
 
-  return { status, online: computed(() => settings.online), isRegistration, isVisitor }
+  return { status, online: computed(() => settings.online), isRegistration, isVisitor, isPassing }
 }
 
 /** The phone's bars go on in the colours of the picture's sky and ground, and of the app afterwards. */

@@ -1,0 +1,19 @@
+import type { Component } from 'vue'
+import MemberFrame from '@/components/member/index.vue'
+import MyTeams from '@/components/member/teams.vue'
+
+type Loaded = { default: Component }
+
+/**
+ * The signed-in part of the app: its frame and My Teams in one file, and from there the way to all other
+ * screens, which needn't bring what these two have brought.
+ */
+export const screens: Record<string, () => Promise<Loaded>> = {
+  ...import.meta.glob<Loaded>([
+    '../components/**/[a-z]*.vue',
+    '!../components/{splash,login}/*',
+    '!../components/member/{index,teams}.vue',
+  ]),
+  '../components/member/index.vue': async () => ({ default: MemberFrame }),
+  '../components/member/teams.vue': async () => ({ default: MyTeams }),
+}

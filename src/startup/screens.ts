@@ -1,0 +1,15 @@
+import type { Component } from 'vue'
+import NotBuilt from '@/app/NotBuilt.vue'
+import type { Screen } from '@/app/router'
+import StartScreen from '@/components/splash/index.vue'
+
+/** Fetches a screen. The start screen comes with the app's own script. */
+export const load =
+  ({ state, template }: Screen) =>
+  async (): Promise<{ default: Component }> => {
+    if (state === 'splash') return { default: StartScreen }
+    const { screens } = await (state.startsWith('member')
+      ? import('./memberScreens')
+      : import('./visitorScreens'))
+    return (await screens[`../components/${template}.vue`]?.()) ?? { default: NotBuilt }
+  }
