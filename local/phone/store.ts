@@ -135,8 +135,9 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
       answer('billing.start', () => {
         reach()
         tell = delivered
+        const left = unfinished()
         // Not before the app knows what is on sale.
-        setTimeout(store.deliver)
+        setTimeout(() => left.forEach((sold) => delivered(asTold(sold))))
         return Object.keys(shelf)
           .map(product)
           .filter(({ id }) => ids.includes(id))

@@ -65,7 +65,7 @@ export async function startService({ port, scene, seed, staticDir }: Options): P
 }
 
 /** Addresses of the blog and the ad server, which must not look like the game's own to the app. */
-const OUTSIDE = ['/api/', '/adx', '/banner/', '/measurement', '/offer/']
+const OUTSIDE = ['/api/', '/adx', '/adchoices/', '/banner/', '/measurement', '/offer/']
 
 interface Host {
   answer: Router

@@ -1,6 +1,6 @@
 import { Faults, KINDS } from '../faults'
 import type { Service } from '../server'
-import type { ForcedStatus, World } from '../types'
+import type { ForcedStatus } from '../types'
 import { scenes, wall } from '../world/calendar'
 import { force, setSpeed, step } from '../world/play'
 import { seat } from '../world/registration'
@@ -84,13 +84,6 @@ export function clearFaults({ faults }: Service, { id, path }: Input): void {
   faults.clear(
     (fault) => (id === undefined || fault.id === id) && (path === undefined || fault.path === path),
   )
-}
-
-/** Each push is handed to the scripted phone once. */
-export function takePushes(world: World, to: string | null): object[] {
-  const taken = world.outbox.pushes.filter((push) => push.to === to)
-  world.outbox.pushes = world.outbox.pushes.filter((push) => push.to !== to)
-  return taken.map(({ payload }) => payload)
 }
 
 function knownScene(name: unknown): string {

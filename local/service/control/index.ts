@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { Malformed, read, type Request } from '../request'
+import { takePushes } from '../routes/push'
 import type { Service } from '../server'
 import * as commands from './commands'
 import { Problem, type Input } from './commands'
@@ -35,7 +36,7 @@ const questions: Record<string, (service: Service, params: URLSearchParams) => u
   'GET /state': state,
   'GET /log': ({ log }, params) => log.entries.filter(({ number }) => number > Number(params.get('after'))),
   'GET /outbox': outbox,
-  'GET /push': ({ world }, params) => commands.takePushes(world, params.get('to')),
+  'GET /push': ({ world }, params) => takePushes(world, params.get('to')),
 }
 
 /**

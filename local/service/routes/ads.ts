@@ -19,6 +19,7 @@ export const routes: Route[] = [
   { method: 'GET', path: '/adx', aliases: ['/gampad/adx'], needs: 'open', answer: ad },
   { method: 'GET', path: '/banner/:size/:advertiser', needs: 'open', answer: banner },
   { method: 'GET', path: '/measurement', aliases: ['/measurement/view'], needs: 'open', answer: pixel },
+  { method: 'GET', path: '/adchoices/icon.png', needs: 'open', answer: icon },
   { method: 'GET', path: '/offer/:advertiser', needs: 'open', answer: offer },
 ]
 
@@ -80,6 +81,13 @@ const PIXEL = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBR
 
 function pixel(): Answer {
   return { raw: PIXEL, type: 'image/gif' }
+}
+
+/** The badge in a banner's corner that tells why it is shown. */
+function icon(): Answer {
+  const raw =
+    '<svg xmlns="http://www.w3.org/2000/svg" width="15" height="15"><path d="M1 1l12 6.5L1 14z" fill="none" stroke="#00aecd" stroke-width="2"/></svg>'
+  return { raw, type: 'image/svg+xml' }
 }
 
 function offer({ parts }: Ask): Answer {

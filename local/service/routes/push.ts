@@ -2,7 +2,20 @@ import { Refusal, type Answer, type Ask, type Route, type World } from '../types
 
 export const routes: Route[] = [
   { method: 'POST', path: '/myaccount/subscribe', needs: 'open', answer: subscribe },
+  // The makers' push services have no place here: the scripted phone asks the game for what they would bring.
+  { method: 'GET', path: '/phone/pushes', needs: 'open', answer: waiting },
 ]
+
+function waiting({ params }: Ask, world: World): Answer {
+  return { pushes: takePushes(world, params.get('to')) }
+}
+
+/** Each push reaches its device once. */
+export function takePushes(world: World, to: string | null): object[] {
+  const taken = world.outbox.pushes.filter((push) => push.to === to)
+  world.outbox.pushes = world.outbox.pushes.filter((push) => push.to !== to)
+  return taken.map(({ payload }) => payload)
+}
 
 /** Answers with the values just sent: the reply overrides the switches in the app. */
 function subscribe({ params }: Ask, world: World): Answer {
