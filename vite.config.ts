@@ -3,6 +3,7 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { scriptedPhone } from './scripts/phone-plugin.ts'
 import { quickFirstScreen } from './scripts/first-screen-plugin.ts'
+import { iconsWithTheirScreens } from './scripts/icons-plugin.ts'
 
 /**
  * Written `<ion-menu>`, a component is the bare element, which its user defines from `@ionic/core/components`.
@@ -13,7 +14,12 @@ const isCustomElement = (tag: string) => tag.startsWith('ion-')
 // Mode "production" makes the release in dist/. Mode "desk" is what `npm start` and the journeys run:
 // the same app, with the scripted phone at hand.
 export default defineConfig(({ mode }) => ({
-  plugins: [vue({ template: { compilerOptions: { isCustomElement } } }), scriptedPhone(), quickFirstScreen()],
+  plugins: [
+    vue({ template: { compilerOptions: { isCustomElement } } }),
+    scriptedPhone(),
+    iconsWithTheirScreens(),
+    quickFirstScreen(),
+  ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: {
     target: 'es2022',
