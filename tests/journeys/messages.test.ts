@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, shown, test, type Game } from './app'
 
 const board = '/member/team/1501/messages'
-const rows = (page: Page) => shown(page).locator('.message-link')
+const rows = (page: Page) => shown(page).locator('.date-row')
 const badge = (page: Page) => page.locator('.tab-bar ion-badge')
 
 /** A long press, or the right button of a mouse. */

@@ -72,6 +72,8 @@ export const useGameNewsService = defineStore('GameNewsService', () => {
 
   return {
     getArticles: (page: number | string = 0, force: Force = false) => news.read(count(page), force),
+    /** What is kept, however old: to look at until the server has answered. */
+    getKept: (): NewsArticle[] => news.held().articles,
     getPageCount: news.getPageCount,
     getTotal: news.getTotal,
     findById: (id: number | string): NewsArticle | null =>

@@ -1,0 +1,79 @@
+import { computed, ref, shallowRef } from 'vue'
+import { logger } from '@/app/logger'
+import { usePlace } from '@/app/place'
+import { onScreen } from '@/app/screen'
+import { $flash } from '@/components/flash'
+import { useGameService } from '@/components/game/GameService'
+import { toPlaintext } from '@/components/markup/toPlaintext'
+import type { NewsArticle } from '@/components/player/newsArticle'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { articleText } from './articleText'
+import { useGameNewsService } from './GameNewsService'
+
+const log = logger('News')
+
+/** An article of the game or a post of its blog. What the list knows of it shows before its text has come. */
+export function GameNewsArticleCtrl() {
+  const id = usePlace().params.newsId!
+  const news = useGameNewsService()
+
+  const article = shallowRef<NewsArticle | undefined>(news.findById(id) ?? undefined)
+  const status = ref<'loading' | 'ready' | 'missing' | 'failed'>('loading')
+  /** Why the text isn't there. */
+  const trouble = ref('')
+  let isInView = false
+
+  /** A message on the phone may name an article that the kept list doesn't have yet. */
+  async function find(): Promise<NewsArticle | undefined> {
+    const held = news.findById(id) ?? article.value
+    if (held) return held
+    await news.getArticles(0, true).catch((reason) => log.warn('No game news:', reason))
+    return news.findById(id) ?? undefined
+  }
+
+  async function load(force = false): Promise<void> {
+    const hadText = status.value === 'ready'
+    if (!hadText) status.value = 'loading'
+    try {
+      const found = await find()
+      article.value = found
+      if (found && (force || !found.content)) {
+        article.value = { ...found, ...(await news.getDetails(found, force)) }
+      }
+      status.value = found ? 'ready' : 'missing'
+      track()
+    } catch (reason) {
+      log.warn('No article:', reason)
+      const { message } = reason as Error
+      if (hadText) return $flash.error(message)
+      trouble.value = message
+      status.value = 'failed'
+    }
+  }
+
+  function track(): void {
+    const { url: path } = useGameService().getDetails()
+    if (!path || !isInView) return
+    const { url = `${path}/news/${article.value ? id : 'notfound'}`, headline } = article.value ?? {}
+    useAnalyticsService().trackView({ location: url, title: headline && toPlaintext(headline) })
+  }
+
+  onScreen({
+    entering() {
+      isInView = true
+      void load()
+    },
+    leaving: () => (isInView = false),
+  })
+
+  return {
+    article,
+    text: computed(() => articleText(article.value?.content)),
+    status,
+    trouble,
+    retry: () => load(),
+    doRefresh: async () => {
+      if (article.value?.url) await load(true)
+    },
+  }
+}

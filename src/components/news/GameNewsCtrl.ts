@@ -1,0 +1,28 @@
+import { ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { onScreen } from '@/app/screen'
+import { useGameService } from '@/components/game/GameService'
+import type { NewsArticle } from '@/components/player/newsArticle'
+import { NewsListCtrl } from './NewsListCtrl'
+
+/** What the game and its blog have written. */
+export function GameNewsCtrl() {
+  const router = useRouter()
+  const list = NewsListCtrl('game', () => {
+    const { url, name } = useGameService().getDetails()
+    return { location: `${url}/news/`, title: `Latest News${name ? ` for ${name}` : ''}` }
+  })
+
+  /** Tapped, until its screen stands. */
+  const activated = ref<NewsArticle['id'] | false>(false)
+  const addressOf = ({ id }: NewsArticle) => `/member/news/game/${encodeURIComponent(id)}`
+
+  function viewArticle(article: NewsArticle): void {
+    activated.value = article.id
+    void router.push(addressOf(article))
+  }
+
+  onScreen({ entering: () => (activated.value = false), left: () => (activated.value = false) })
+
+  return { ...list, activated, addressOf, viewArticle }
+}

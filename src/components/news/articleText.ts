@@ -1,0 +1,31 @@
+import { useGameService } from '@/components/game/GameService'
+import { parseMarkup } from '@/components/markup/markup'
+
+/** Where a link of an article leads in the app: golfers and the sign-up have screens of their own. */
+export function articleLink(link: string, gamePath = '', isRegistration = false): string {
+  const place = gamePath ? link.indexOf(gamePath) : -1
+  if (place < 0) return link
+  const rest = link.slice(place + gamePath.length)
+  // The game's home, with or without a slash.
+  if (rest.length <= 1 || rest.startsWith('/register')) {
+    return isRegistration ? '#/member/reg/newteam' : '#/member/about'
+  }
+  const [, golfer] = /^\/player\/(\d+)\b/.exec(rest) ?? []
+  return golfer ? `#/member/players/player/${golfer}/news` : link
+}
+
+/** An article's text as the app shows it. The web site's heading in it is said by the screen. */
+export function articleText(content = ''): string {
+  const game = useGameService()
+  const body = parseMarkup(content)
+  for (const heading of body.querySelectorAll('h5')) {
+    if (heading.attributes.length) continue
+    heading.remove()
+    break
+  }
+  for (const link of body.querySelectorAll('a[href]')) {
+    const address = link.getAttribute('href')!
+    link.setAttribute('href', articleLink(address, game.getDetails().url, !!game.isRegistration()))
+  }
+  return body.innerHTML
+}
