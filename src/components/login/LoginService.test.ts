@@ -63,6 +63,16 @@ describe('signing in', () => {
     expect(localStorage.getItem('qor/member/auth')).not.toMatch(/tk5001|birdie18|Rex/)
   })
 
+  it('brings the points also when the calendar comes after the member', async () => {
+    localStorage.clear()
+    setActivePinia(createPinia())
+    const login = await signIn()
+    expect(login.getTeam('1501')!.points).toBeUndefined()
+    await useGameService().load()
+    await settled()
+    expect(login.getTeam('1501')!.points!.total).toBeGreaterThan(0)
+  })
+
   it('keeps the same records over a reload, with their points while new ones are not to be had', async () => {
     const login = await signIn()
     const [member, team] = [login.getMember()!, login.getTeam('1501')!]

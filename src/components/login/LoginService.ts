@@ -124,8 +124,15 @@ export const useLoginService = defineStore('LoginService', () => {
     return renew(held, { week, points, rank, record, ...team })
   }
 
+  /** Without the calendar nobody knows whether there are any: they come with it. */
+  let awaitsCalendar = false
+  listen('event:game', () => {
+    if (awaitsCalendar && member.value) void loadStandings(member.value)
+  })
+
   async function loadStandings(record: Member): Promise<void> {
     const { id: game } = getDetails()
+    awaitsCalendar = !getDetails().url
     try {
       if (hasStarted() || settings.debug) {
         const path = [game, record.id, record.token].map((part) => encodeURIComponent(String(part))).join('-')

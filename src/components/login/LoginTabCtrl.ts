@@ -1,4 +1,4 @@
-import { inject, provide, ref, type InjectionKey, type Ref } from 'vue'
+import { inject, provide, ref, watch, type InjectionKey, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { closeKeyboard } from '@/app/keyboard'
@@ -48,7 +48,7 @@ export function LoginTabCtrl(): void {
   const readCalendar = () => (isRegistration.value = !!game.isRegistration())
   listen('event:game', readCalendar)
 
-  useLiveLoop({
+  const { resume } = useLiveLoop({
     async pass() {
       readCalendar()
       if (!settings.online || !game.hasExpired()) return true
@@ -59,6 +59,9 @@ export function LoginTabCtrl(): void {
     wait: (looked, calm) => (looked ? registrationWait(calm) : undefined),
     allowed: () => !useLoginService().isLoggedIn(),
   })
+
+  // After a failure the loop rests until somebody moves.
+  watch(() => router.currentRoute.value.path, resume)
 
   onScreen({ entering: () => useDisplayModeService().init() })
 

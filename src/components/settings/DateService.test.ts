@@ -103,6 +103,21 @@ it.each([
   expect(dates.offset).toBe(offset * 60_000)
 })
 
+it.each([
+  // zone, hours that the device is ahead, offset in hours
+  ['Asia/Tokyo', 16, 16],
+  ['Australia/Sydney', 17, 17],
+  ['Asia/Tokyo', 14, 0],
+  ['Europe/London', 16, 0],
+])('a device in %s that is %i hours ahead counts as %i', (zone, ahead, offset) => {
+  process.env.TZ = zone
+  deviceShows(AFTERNOON)
+  const dates = useDateService()
+  vi.setSystemTime(Date.now() + ahead * HOUR)
+  dates.set(AFTERNOON)
+  expect(dates.offset).toBe(offset * HOUR)
+})
+
 it('tells a new offset once and knows it after a restart', async () => {
   const newtime = vi.fn()
   listen('event:newtime', newtime)

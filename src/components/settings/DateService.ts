@@ -10,8 +10,10 @@ import { useSettingsService } from './SettingsService'
 const log = logger('DateService')
 
 const HALF_HOUR = HOUR / 2
-/** A device further from the server's clock than this counts as set wrong. */
+/** A device further from the server's clock than this counts as set wrong, unless it stands in a zone so far away. */
 const LIMIT = 13 * HOUR
+/** The servers stand on the Pacific coast of the US: so far behind UTC in summer, and in winter. */
+const SERVER_BEHIND = [7 * HOUR, 8 * HOUR]
 
 /** A server date text, or one that was parsed before. */
 type ServerDate = string | Date | null | undefined
@@ -41,8 +43,9 @@ export const useDateService = defineStore('DateService', () => {
     const device = Date.now()
     const difference = device - (parse(current)?.getTime() ?? NaN)
     if (Number.isNaN(difference)) return
-    if (Math.abs(difference) >= LIMIT) log.debug(`[DATE] ERROR: Too big (${difference})`)
-    const learned = Math.abs(difference) >= LIMIT ? 0 : Math.round(difference / HALF_HOUR) * HALF_HOUR || 0
+    const isWrong = Math.abs(difference) >= LIMIT && !isFarAway(difference)
+    if (isWrong) log.debug(`[DATE] ERROR: Too big (${difference})`)
+    const learned = isWrong ? 0 : Math.round(difference / HALF_HOUR) * HALF_HOUR || 0
     if (learned === offset.value) return
     offset.value = learned
     settings.set('tzdiff', learned)
@@ -94,6 +97,12 @@ export const useDateService = defineStore('DateService', () => {
 
   return { offset, now, getTodaysDate, parse, set, between, diff, next, localize, format }
 })
+
+/** The device's own time zone explains the difference: Tokyo, Sydney. */
+function isFarAway(difference: number): boolean {
+  const ahead = -new Date().getTimezoneOffset() * 60_000
+  return SERVER_BEHIND.some((behind) => Math.abs(difference - ahead - behind) <= HALF_HOUR)
+}
 
 const formats: Record<Format, (date: Date) => string> = {
   iso: (date) =>

@@ -45,7 +45,7 @@ export const stores = {
   payment: { maxAge: 2 * HOUR, tidy: true },
   // Orders on their way, and what was paid at a store: money that exists nowhere else.
   orders: { spares: /./ },
-  fantasybucks: { maxAge: 4 * HOUR, tidy: true },
+  fantasybucks: { maxAge: 4 * HOUR, tidy: true, ofMember: true },
   promo: { maxAge: DAY, tidy: true },
   teamnames: { maxAge: 7 * DAY, tidy: true },
 } satisfies Record<string, StoreOptions>

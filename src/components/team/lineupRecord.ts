@@ -38,11 +38,8 @@ export const blankRoster = () => slots.map((id) => ({ id }))
 /** The team of a reply; a team that has picked nobody yet has six empty places. */
 export function readLineup(data: Record<string, unknown>): Lineup {
   const { roster, messages: _, ...team } = data
-  return {
-    ...readTeam(team),
-    roster:
-      roster === undefined || roster === null ? blankRoster() : list(roster).filter(isRecord).map(readSlot),
-  }
+  const places = list(roster).filter(isRecord).map(readSlot)
+  return { ...readTeam(team), roster: places.length ? places : blankRoster() }
 }
 
 function readSlot(data: Record<string, unknown>): Slot {

@@ -68,6 +68,18 @@ describe('a trade', () => {
     expect(trades.getPlayer('B3')!.id).toBe(303)
   })
 
+  it('finds its place after a lineup that came without any, which empties the team', async () => {
+    holds('1509', {})
+    const trades = await open()
+    for (const player of [golfer(101), undefined, golfer(102)]) {
+      holds('1509', player ? { B1: player } : {})
+      await trades.getRoster(true)
+      trades.reset()
+      expect(trades.getPlayer('B1')).toEqual(player)
+    }
+    expect(trades.team.roster).toHaveLength(6)
+  })
+
   it('goes when another team is looked at, and a late answer never reaches that team', async () => {
     holds('1509', { B1: golfer(101) })
     holds('1601', { B1: golfer(601) })
