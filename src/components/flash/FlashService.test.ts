@@ -42,6 +42,17 @@ it('carries to the next screen only what was shown just before', async () => {
   expect(lines()).toEqual([])
 })
 
+it('leaves behind what is about one screen', async () => {
+  const { carryOver, stay } = useFlashService()
+  $flash('Over the cap.')
+  stay()
+  await carryOver()
+  expect(lines()).toEqual(['success: Over the cap.'])
+  window.location.hash = '/member/teams'
+  await carryOver()
+  expect(lines()).toEqual([])
+})
+
 it('clears old messages without arguments, not one shown just now', () => {
   $flash('Saved.')
   vi.advanceTimersByTime(200)

@@ -22,9 +22,12 @@ const CARRIED_FOR = 750
 export const useFlashService = defineStore('FlashService', () => {
   let pending: FlashMessage[] = reactive([])
   let reset: ReturnType<typeof setTimeout> | undefined
+  /** The address to which the messages belong, if they do. */
+  let home: string | undefined
 
   function publish(messages = pending): void {
     clearTimeout(reset)
+    if (messages !== pending) home = undefined
     pending = messages
     broadcast('flash:message', pending, acknowledge)
   }
@@ -37,8 +40,11 @@ export const useFlashService = defineStore('FlashService', () => {
   /** The address changed: what was just shown is shown again by the new screen, the rest is cleared. */
   async function carryOver(): Promise<void> {
     await nextTick()
-    publish()
+    publish(home === undefined || home === window.location.hash ? pending : reactive([]))
   }
+
+  /** What was just shown is about this screen: it doesn't go along to another. */
+  const stay = () => void (home = window.location.hash)
 
   function dismiss(messages: FlashMessage[], index: number): void {
     if (!(index >= 0)) return
@@ -46,7 +52,7 @@ export const useFlashService = defineStore('FlashService', () => {
     broadcast('flash:cleanup', removed ?? false)
   }
 
-  return { publish, carryOver, dismiss }
+  return { publish, carryOver, stay, dismiss }
 })
 
 export function carryNotices(router: Router): void {

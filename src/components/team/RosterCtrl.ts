@@ -6,6 +6,7 @@ import { sameId } from '@/app/readers'
 import { Outdated } from '@/app/request'
 import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
+import { useFlashService } from '@/components/flash/FlashService'
 import { useGameService } from '@/components/game/GameService'
 import { useUpdateService } from '@/components/general/UpdateService'
 import { followsScoring, isActive, seesLiveScores } from '@/components/login/access'
@@ -13,7 +14,6 @@ import { useLoginService } from '@/components/login/LoginService'
 import { usePushNotifyService } from '@/components/notify/PushNotifyService'
 import { useQuickActionService } from '@/components/notify/QuickActionService'
 import { useSettingsService } from '@/components/settings/SettingsService'
-import { useLineupMessages } from '@/components/team/lineup/lineupMessages'
 import { useLineupNews } from '@/components/team/lineup/lineupNews'
 import { useLineupUpgrades } from '@/components/team/lineup/lineupUpgrades'
 import { useRosterCheck } from '@/components/team/lineup/rosterCheck'
@@ -56,7 +56,7 @@ export function RosterCtrl() {
   const status = ref<'loading' | 'ready' | 'failed'>('loading')
   if (isSelected()) trades.recall()
 
-  const check = useRosterCheck({
+  const { calendar, speak } = useRosterCheck({
     isInView,
     lineup: () => lineup.value,
     isConfirmation,
@@ -64,27 +64,23 @@ export function RosterCtrl() {
     loadNews,
     leave,
   })
-  const { calendar } = check
-  const messages = useLineupMessages({ isInView, tournaments: check.tournaments, shown: check.shown })
 
   // ------------------------------------------------------------- the lineup
 
-  /** True when there was something to say. */
-  async function loadRoster(force = false): Promise<boolean> {
+  async function loadRoster(force = false): Promise<void> {
     const hadFailed = status.value === 'failed'
     if (!lineup.value) status.value = 'loading'
     try {
       const loaded = await trades.getRoster(force)
       status.value = 'ready'
-      if (!visible || !sameId(loaded.id, teamId)) return false
+      if (!visible || !sameId(loaded.id, teamId)) return
       // What was said of the failure is true no more.
       if (hadFailed) $flash()
-      if (!dropPicks(loaded) && !isConfirmation) return messages.tell(loaded)
-      setTimeout(endGlow, GLOW, loaded)
-      return false
+      const isChanged = dropPicks(loaded)
+      if (isChanged || isConfirmation) setTimeout(endGlow, GLOW, loaded)
+      void speak(isChanged ? undefined : loaded)
     } catch (reason) {
       if (!(reason instanceof Outdated)) await explain(reason)
-      return true
     }
   }
 
@@ -116,6 +112,7 @@ export function RosterCtrl() {
     }
     if (!visible) return
     $flash.error(settings.online ? 'Roster retrieval failed.' : 'Roster failure. Check connection.')
+    useFlashService().stay()
   }
 
   /** The team was deleted, moved or isn't set up yet, or the sign-in has ended. */

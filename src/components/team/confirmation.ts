@@ -9,12 +9,12 @@ import { useRateAppService } from '@/components/notify/RateAppService'
  */
 export function useConfirmation(): boolean {
   const { confirmation } = usePlace().params
-  let isTold = !confirmation
   onScreen({
     shown() {
-      if (isTold) return
-      isTold = true
-      $flash.success(own`Saved. Confirmation #${confirmation!.replace(/^\d+-/, '')}`)
+      // The way back leads here again, and so does a reload.
+      if (!confirmation || window.history.state?.isTold) return
+      window.history.replaceState({ ...window.history.state, isTold: true }, '')
+      $flash.success(own`Saved. Confirmation #${confirmation.replace(/^\d+-/, '')}`)
       setTimeout(useRateAppService().promptForRating, 750)
     },
   })

@@ -44,8 +44,6 @@ export interface Notice {
   level: 'info' | 'error'
   /** The text goes on with how long this is from now, and wears a clock that shows the time. */
   date?: string
-  /** Said again each time, also within the 12 hours in which an announcement isn't repeated. */
-  insists?: boolean
 }
 
 interface Situation {
@@ -89,11 +87,11 @@ export function calendarNotice(situation: Situation): Notice | 'live' | 'update'
 
   const isRestricted = !isActive(team)
   if (!isReviewer && lacksAccess(team) && (isRestricted || sinceLast >= 4 * HOUR)) {
-    return sinceLast >= 4 * HOUR ? { ...accessNotice(situation), insists: true } : undefined
+    return sinceLast >= 4 * HOUR ? accessNotice(situation) : undefined
   }
   if (isRestricted) {
     const text = isAlternative(team) ? 'Alternative entry.' : 'Possible credit issue.'
-    return { text: `${text} Access restricted.`, level: 'error', insists: true }
+    return { text: `${text} Access restricted.`, level: 'error' }
   }
 
   const end = game.trading?.END_DATE
