@@ -1,9 +1,11 @@
 import { $flash, own } from '@/components/flash'
+import { useFlashService, type FlashLevel } from '@/components/flash/FlashService'
 import { useGameService } from '@/components/game/GameService'
 import { isActive, lacksPremium } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
 import { HOUR } from '@/components/settings/calendar'
 import { useSettingsService } from '@/components/settings/SettingsService'
+import type { OwnText } from '@/components/markup/ownText'
 import { accessNotice, phoneLink, wayToUpgrade } from './accessNotice'
 
 type Coded = { code?: string } | undefined
@@ -18,20 +20,26 @@ export function useScoreNotices() {
   })
   let shownAt = -Infinity
 
+  /** It is about this team. */
+  function say(level: FlashLevel, text: string | OwnText): void {
+    $flash(level, text)
+    useFlashService().stay()
+  }
+
   function tellDenied(): void {
     const phone = phoneLink(settings.supportPhoneLabel)
-    $flash.error(isReviewer() ? 'Access denied.' : own`Access denied. Call ${phone} to upgrade.`)
+    say('error', isReviewer() ? 'Access denied.' : own`Access denied. Call ${phone} to upgrade.`)
   }
 
   /** The period is being scored, and the team sees an earlier one. */
   function tellLater(): void {
-    if (!isReviewer()) $flash.info(own`Get access to live stats. ${wayToUpgrade(offer())}`)
+    if (!isReviewer()) say('info', own`Get access to live stats. ${wayToUpgrade(offer())}`)
   }
 
   /** The server refused what the team's code may not see. */
   function tellRefused(team: Coded): void {
-    if (isReviewer() || (isActive(team) && !lacksPremium(team))) $flash.error('Access denied.')
-    else $flash.info(own`Get access to premium services. ${wayToUpgrade(offer())}`)
+    if (isReviewer() || (isActive(team) && !lacksPremium(team))) say('error', 'Access denied.')
+    else say('info', own`Get access to premium services. ${wayToUpgrade(offer())}`)
   }
 
   /** While a period is scored, a team that doesn't follow it live hears of it every four hours. */
@@ -39,7 +47,7 @@ export function useScoreNotices() {
     if (!isScored || !lacksPremium(team) || isReviewer() || Date.now() - shownAt < 4 * HOUR) return
     shownAt = Date.now()
     const { text, level } = accessNotice({ team, hasLive: settings.hasLive, ...offer() })
-    $flash(level, text)
+    say(level, text)
   }
 
   return { tellDenied, tellLater, tellRefused, tellAccess }
