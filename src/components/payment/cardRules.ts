@@ -11,11 +11,8 @@ export const brands = {
 
 const digitsOf = (text: string) => text.replace(/\D/g, '')
 
-/** The brand as far as the digits tell it; also one that isn't taken. */
-export const brandOf = (number: string) => {
-  const types = validator.creditCardType(digitsOf(number))
-  return types.length === 1 ? types[0] : undefined
-}
+/** The brand as soon as the first digits tell it; also one that isn't taken. */
+export const brandOf = (number: string) => validator.number(digitsOf(number)).card ?? undefined
 
 /** In the groups that stand on the card. */
 function grouped(text: string): string {
@@ -47,9 +44,14 @@ export const expiration: InputRule = {
   },
   format: slashed,
   shape: slashed,
-  problem: (text) => (validator.expirationDate(text).isValid ? '' : 'Month and year: MM/YY'),
+  problem(text) {
+    if (validator.expirationDate(text).isValid) return ''
+    return /^(0[1-9]|1[0-2])\/(\d\d){1,2}$/.test(text) ? 'Expired' : 'MM/YY'
+  },
 }
 
-/** Three digits, or the four that some brands print. */
-export const codeProblem = (code: string, number: string): string =>
-  validator.cvv(code, brandOf(number)?.code.size ?? [3, 4]).isValid ? '' : 'Not a security code'
+/** Most brands print three digits, some four. */
+export function codeProblem(code: string, number: string): string {
+  const size = brandOf(number)?.code.size ?? 3
+  return validator.cvv(code, size).isValid ? '' : `${size} digits`
+}

@@ -16,7 +16,7 @@ export interface InputRule {
   parse(text: string): string
   /** Shows a value that the form was filled with; what is being typed stays as typed. */
   format(value: string): string
-  /** What is being typed takes this shape at once, such as digits in groups. It only adds or drops signs. */
+  /** What is being typed takes this shape at once, such as digits in groups. */
   shape?(text: string): string
   problem?(text: string): string
 }

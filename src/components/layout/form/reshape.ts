@@ -1,11 +1,12 @@
-/** Puts what was typed into its shape; the text cursor stays behind the same letter or digit. */
+/** Puts what was typed into its shape; the text cursor stays before the same letter or digit. */
 export function reshape(input: HTMLInputElement, shape: (text: string) => string): void {
-  const before = signsIn(input.value.slice(0, input.selectionStart ?? undefined))
-  const shaped = shape(input.value)
-  if (shaped === input.value) return
+  const { value, selectionStart } = input
+  const shaped = shape(value)
+  if (shaped === value) return
+  const following = signsIn(value.slice(selectionStart ?? value.length))
   input.value = shaped
-  let cursor = 0
-  while (cursor < shaped.length && signsIn(shaped.slice(0, cursor)) < before) cursor++
+  let cursor = shaped.length
+  while (cursor > 0 && signsIn(shaped.slice(cursor)) < following) cursor--
   if (document.activeElement === input) input.setSelectionRange(cursor, cursor)
 }
 
