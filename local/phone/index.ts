@@ -48,7 +48,10 @@ interface Toast {
  * Puts a scripted phone in place of the real one. What is returned, also `window.phone`, plays the
  * device and the member's hand, and shows what the app has asked of the phone.
  */
-export function installPhone(kind: PhoneKind, given: Partial<PhoneState> = {}) {
+export function installPhone(
+  kind: PhoneKind,
+  given: Partial<Omit<PhoneState, 'store'>> & { store?: Partial<StoreState> } = {},
+) {
   const model = kinds[kind]
   const android = model.platform.name === 'android'
   const state: PhoneState = {
@@ -64,8 +67,8 @@ export function installPhone(kind: PhoneKind, given: Partial<PhoneState> = {}) {
     position: { latitude: 40.4406, longitude: -79.9959, accuracy: 20 },
     locationPermission: 'undecided',
     launchedBy: null,
-    store: newStore(),
     ...given,
+    store: { ...newStore(), ...given.store },
   }
 
   const { answer, ...trouble } = createTrouble()

@@ -9,6 +9,8 @@ export interface Sold extends StorePurchase {
 
 export interface StoreState {
   reachable: boolean
+  /** Has something on its shelf. */
+  sells: boolean
   /** What becomes of the next purchases, the first one first. After them everything is sold as asked. */
   next: NextPurchase[]
   sold: Sold[]
@@ -22,6 +24,7 @@ type NextPurchase = Bought['outcome'] | number
 
 export const newStore = (): StoreState => ({
   reachable: true,
+  sells: true,
   next: [],
   sold: [],
   charges: 0,
@@ -140,7 +143,7 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
         setTimeout(() => left.forEach((sold) => delivered(asTold(sold))))
         return Object.keys(shelf)
           .map(product)
-          .filter(({ id }) => ids.includes(id))
+          .filter(({ id }) => state.sells && ids.includes(id))
       }),
     buy: (id, quantity = 1) => answer('billing.buy', () => sell(id, quantity)),
     unfinished: () =>

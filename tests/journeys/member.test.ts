@@ -81,6 +81,8 @@ test('a team signed up on the web site opens when the member comes back', async 
   signIn,
 }) => {
   await signIn('noteam')
+  // The app can't take the payment.
+  await page.evaluate(() => sessionStorage.setItem('phone', '{"store": {"sells": false}}'))
   await open('/', 'google')
   await expect(page).toHaveURL(/#\/member\/teams$/)
   await shown(page).getByText('You can sign up your new team online at').getByRole('link').tap()

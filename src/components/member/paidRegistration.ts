@@ -24,11 +24,8 @@ export async function findPaidEntry(
   const payment = usePaymentService()
   const isReady = () => !settings.paused && settings.online && payment.getPending().length > 0
   if (!payment.isInitialized() || !isReady()) return undefined
-  const { source } = payment.getPending()[0]!
-  if (!source) return undefined
   try {
-    // What is recorded leaves the list while it is being worked through: hence a copy.
-    await payment.consume(source, [...payment.getPending()])
+    await payment.consume()
     const mayAdd = !teamLimit.value || teams.value.length < teamLimit.value
     if (!isReady() || !useGameService().isRegistration() || !mayAdd) return undefined
     const entry = payment

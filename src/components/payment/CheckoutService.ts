@@ -9,12 +9,15 @@ import { $flash } from '@/components/flash'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { useLoginService } from '@/components/login/LoginService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { buyAtStore, purchasesFor, ridersOf } from './buyAtStore'
 import { askForCard, forgetCard } from './cardDesk'
 import { costs, freeze, isRepeat, needsNumber } from './frozenOrder'
-import { useOrderBook, type OpenOrder } from './OrderBook'
+import { memberId, useOrderBook, type OpenOrder } from './OrderBook'
 import { orderRequest } from './orderRequest'
-import { cardWording, confirmed } from './questions'
-import type { CheckoutRequest, OrderKind, Outcome, Recorded, Sale } from './types'
+import { usePaymentService } from './PaymentService'
+import { cardWording, confirmed, confirmedTrades } from './questions'
+import { soldTrades, storeFields } from './storeFields'
+import type { CheckoutRequest, OrderKind, Outcome, Purchase, Recorded, Sale } from './types'
 import { isRefusal, outcomeOf } from './unknownOutcome'
 
 const log = logger('CheckoutService')
@@ -67,6 +70,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   const login = useLoginService()
   const loader = useLoaderService()
   const book = useOrderBook()
+  const payment = usePaymentService()
   /** By kind of order: the next try carries the same number. */
   const spare = new Map<OrderKind, SpareNumber>()
 
@@ -91,15 +95,24 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     } finally {
       loader.remove()
       book.busy = false
+      // What stores have sold is finished there once the game knows of it. Nobody waits for that.
+      void payment.getStore()?.settle()
     }
   }
 
   async function run(request: CheckoutRequest): Promise<Outcome> {
     const order = freeze(request)
+    order.purchases = purchasesFor(order)
     await request.check?.()
     if (!(await confirmed(request))) return { done: false }
     loader.show('Preparing…')
-    const recorded = (await findRecorded(order, request)) ?? (await payAndRecord(order, request))
+    await payment.getStore()?.rest()
+    let recorded: Recorded | undefined
+    try {
+      recorded = (await findRecorded(order, request)) ?? (await payAndRecord(order, request))
+    } finally {
+      if (!recorded) book.reserve(order.purchases)
+    }
     return recorded ? settle(order, recorded, request) : { done: false }
   }
 
@@ -121,7 +134,11 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
         return undefined
       }
     }
-    if (open?.kind === order.kind) Object.assign(order, { transaction: open.transaction, paid: open.paid })
+    if (open?.kind === order.kind) {
+      order.transaction = open.transaction
+      order.paid = open.paid
+      if (repeats) order.purchases = open.purchases
+    }
     return undefined
   }
 
@@ -154,26 +171,40 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
 
   // ------------------------------------------------------------- payment
 
-  /** What the request needs besides the order; nothing when the member stopped. */
+  /** What the request needs besides the order; nothing when the member stopped, or the store didn't sell. */
   async function takePayment(order: OpenOrder, request: CheckoutRequest): Promise<Params | undefined> {
     if (order.store !== 'Web') forgetCard()
-    if (!order.store) return {}
     loader.hide()
-    const { button } = wordings[order.kind]
-    const card = await askForCard({ button, question: cardWording(request) })
-    return card && { ...card }
+    if (order.store === 'Web') {
+      const { button } = wordings[order.kind]
+      const card = await askForCard({ button, question: cardWording(request) })
+      return card && { ...card, ...reported(order) }
+    }
+    const store = payment.getStore()
+    if (!order.store || !store) return reported(order)
+    const hasCharged = await buyAtStore(store, order)
+    if (hasCharged === undefined) return undefined
+    const { trades = [] } = request
+    if (hasCharged && trades.length && !(await confirmedTrades(trades))) return undefined
+    return reported(order, order.purchases)
+  }
+
+  /** Everything that stores have sold and the game is to hear of now. */
+  function reported(order: OpenOrder, bought: Purchase[] = []): Params {
+    const purchases = [...bought, ...ridersOf(order, bought)]
+    return { ...soldTrades(order, purchases), ...storeFields(purchases, order.store) }
   }
 
   // ------------------------------------------------------------- recorded with the game
 
   async function record(order: OpenOrder, payment: Params): Promise<Recorded> {
     // Somebody else has signed in meanwhile: nobody pays for him.
-    if (!isOwn(order)) throw new Outdated()
+    if (order.member !== memberId()) throw new Outdated()
     const { url, data } = orderRequest(order)
-    loader.show(order.store ? 'Purchasing…' : wordings[order.kind].saving)
+    const { saving, missing } = wordings[order.kind]
+    loader.show(!order.store ? saving : order.store === 'Web' ? 'Purchasing…' : 'Saving…')
     book.write({ ...order, sent: true })
     try {
-      const { missing } = wordings[order.kind]
       const reply = await exchange({ action: 'POST', url, data: { ...data, ...payment }, missing })
       takeRecords(order, reply)
       if (!reply.sale) throw new ServiceError(missing)
@@ -197,16 +228,11 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     if (isRecord(team) && team.id) login.updateTeam(team as { id: string })
   }
 
-  const memberId = () => {
-    const id = login.getMember()?.id
-    return id === undefined ? undefined : String(id)
-  }
-  const isOwn = ({ member }: OpenOrder) => member === memberId()
-
   // ------------------------------------------------------------- the outcome
 
   async function settle(order: OpenOrder, reply: Recorded, { deliver }: CheckoutRequest): Promise<Outcome> {
     forgetCard()
+    book.markRecorded(order.purchases ?? [])
     book.close(order)
     spare.delete(order.kind)
     try {

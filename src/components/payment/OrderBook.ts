@@ -1,10 +1,10 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
-import { sameId } from '@/app/readers'
 import { useLoginService } from '@/components/login/LoginService'
 import { useCacheService } from '@/components/settings/CacheService'
+import { DAY, HOUR } from '@/components/settings/calendar'
 import { openStore } from '@/components/settings/openStore'
-import type { Order, Purchase } from './types'
+import type { Buyer, Order, Purchase } from './types'
 
 /** An order as it is written down: all that it takes to ask later what became of it, and no card. */
 export interface OpenOrder extends Order {
@@ -15,10 +15,22 @@ export interface OpenOrder extends Order {
   /** What the member had when it went out: Fantasy Bucks and teams tell whether it arrived. */
   balance?: number
   teams?: string[]
+  /** What the store has sold for it. */
+  purchases?: Purchase[]
 }
 
+/** A store was asked to sell it. The answer may come after days, or to another start of the app. */
+interface Wish extends Buyer {
+  id: string
+  source: string
+  since: number
+}
+
+/** Nobody approves a purchase later than that. */
+const PATIENCE = 7 * DAY
+
 /**
- * What must outlive a dead battery: the order that is on its way, one for each member, and what stores have
+ * What must outlive a dead battery: the orders that are on their way, one for each member, and what stores have
  * sold and the game doesn't know yet.
  */
 export const useOrderBook = defineStore('OrderBook', () => {
@@ -26,36 +38,122 @@ export const useOrderBook = defineStore('OrderBook', () => {
   const store = openStore('orders')
   /** From the tap to the outcome. Nothing else is paid or settled meanwhile. */
   const busy = ref(false)
+
+  // ------------------------------------------------------------- orders
+
+  const orders = cache.get<Record<string, OpenOrder>>(store, 'orders', {})
+  /** Their screens are gone with an earlier run of the app: nobody taps again. */
+  const left = new Set(Object.keys(orders))
+  const nameOf = (member?: string) => member ?? 'new'
+  const read = (member?: string): OpenOrder | undefined => orders[nameOf(member)]
+
+  function write(order: OpenOrder): void {
+    orders[nameOf(order.member)] = order
+    left.delete(nameOf(order.member))
+    cache.set(store, 'orders', orders)
+  }
+
+  function close({ member }: Buyer): void {
+    delete orders[nameOf(member)]
+    cache.set(store, 'orders', orders)
+  }
+
+  /** The order of whoever is signed in, from an earlier run. */
+  const leftOrder = () => (left.has(nameOf(memberId())) ? read(memberId()) : undefined)
+
+  /** Until when a purchase waits for the member's next tap, by the store's number. */
+  const reserved = new Map<string, number>()
+
+  /** The order came to nothing. What was bought for it is there for another try, which buys only the rest. */
+  function reserve(purchases: Purchase[] = []): void {
+    for (const { transaction } of purchases) reserved.set(transaction, Date.now() + HOUR)
+  }
+
+  /** An order pays with it, or will when the member taps again. */
+  const isInOrder = ({ transaction }: Purchase): boolean =>
+    (reserved.get(transaction) ?? 0) > Date.now() ||
+    Object.values(orders).some(({ purchases }) => purchases?.some((one) => one.transaction === transaction))
+
+  // ------------------------------------------------------------- purchases
+
   const purchases = ref(cache.get<Purchase[]>(store, 'purchases', []))
+  let wishes = cache.get<Wish[]>(store, 'wishes', [])
 
-  const key = (member?: string) => `/order/${member ?? 'new'}`
-  const read = (member?: string) => cache.get<OpenOrder>(store, key(member))
-  const write = (order: OpenOrder) => void cache.set(store, key(order.member), order)
-  const close = ({ member }: Order) => void cache.remove(store, key(member))
+  function replace(now: Purchase[]): void {
+    purchases.value = now
+    cache.set(store, 'purchases', now)
+  }
 
-  const keep = () => void cache.set(store, 'purchases', purchases.value)
+  function setWishes(now: Wish[]): void {
+    wishes = now
+    cache.set(store, 'wishes', now)
+  }
 
-  /** A charge is known by its number: told twice, it is one purchase. */
-  function add(purchase: Purchase): Purchase {
+  /** Returns what takes it back. */
+  function wish(wanted: Omit<Wish, 'since'>): () => void {
+    const made = { ...wanted, since: Date.now() }
+    setWishes([made, ...wishes.filter(({ since }) => since > made.since - PATIENCE)])
+    return () => setWishes(wishes.filter((one) => one !== made))
+  }
+
+  /** For whom this was bought. A charge keeps its buyer however often the store tells of it. */
+  function claim(purchase: Purchase): Purchase {
     const held = purchases.value.find((one) => isSame(one, purchase))
-    if (held) Object.assign(held, purchase)
-    else purchases.value.push(purchase)
-    keep()
-    return held ?? purchase
+    if (held) return { ...held, ...purchase }
+    const wanted = wishes.find(({ id, source }) => id === purchase.id && source === purchase.source)
+    if (!wanted) return purchase
+    setWishes(wishes.filter((one) => one !== wanted))
+    return { ...purchase, member: wanted.member, team: wanted.team }
   }
 
-  function remove(purchase: Purchase): void {
-    purchases.value = purchases.value.filter((one) => !isSame(one, purchase))
-    keep()
+  function add(purchase: Purchase): Purchase {
+    const claimed = claim(purchase)
+    replace([...purchases.value.filter((one) => !isSame(one, purchase)), claimed])
+    return claimed
   }
+
+  /** The game has this. It stays in the list until the store has taken note. */
+  const markRecorded = (recorded: Purchase[]): void =>
+    replace(
+      purchases.value.map((one) =>
+        recorded.some((other) => isSame(one, other)) ? { ...one, recorded: true } : one,
+      ),
+    )
+
+  const remove = (purchase: Pick<Purchase, 'source' | 'transaction'>) =>
+    replace(purchases.value.filter((one) => !isSame(one, purchase)))
+
+  /** All that this store has sold and not finished: what isn't there any more was finished, or given back. */
+  const takeList = (source: string, sold: Purchase[]) =>
+    replace([...purchases.value.filter((one) => one.source !== source), ...sold.map(claim)])
 
   /** Nobody sees what another member has bought on this phone. */
-  const own = () => {
-    const id = useLoginService().getMember()?.id
-    return purchases.value.filter(({ member }) => member === undefined || sameId(member, id))
-  }
+  const own = (): Purchase[] =>
+    purchases.value.filter(({ member }) => member === undefined || member === memberId())
 
-  return { busy, purchases, read, write, close, add, remove, own }
+  return {
+    busy,
+    orders: () => orders,
+    read,
+    write,
+    close,
+    leftOrder,
+    reserve,
+    isInOrder,
+    own,
+    wish,
+    add,
+    markRecorded,
+    remove,
+    takeList,
+  }
 })
 
-const isSame = (a: Purchase, b: Purchase) => a.source === b.source && a.transaction === b.transaction
+/** Of whoever is signed in, as a text. */
+export function memberId(): string | undefined {
+  const id = useLoginService().getMember()?.id
+  return id === undefined ? undefined : String(id)
+}
+
+const isSame = (a: Pick<Purchase, 'source' | 'transaction'>, b: Pick<Purchase, 'source' | 'transaction'>) =>
+  a.source === b.source && a.transaction === b.transaction

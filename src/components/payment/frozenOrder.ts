@@ -2,6 +2,7 @@ import { useLoginService } from '@/components/login/LoginService'
 import { chosen, quantityOf, totals } from './money'
 import type { OpenOrder } from './OrderBook'
 import { choiceFields } from './orderRequest'
+import { usePaymentService } from './PaymentService'
 import type { CheckoutRequest } from './types'
 
 /** The choice as it is at the tap. Throws what the member can see for himself. */
@@ -9,7 +10,9 @@ export function freeze({ kind, team, choice, store }: CheckoutRequest): OpenOrde
   const member = useLoginService().getMember()
   const { price, fantasybucks } = totals(choice, store)
   if (fantasybucks > (member?.fantasybucks ?? 0)) throw new Error('Not enough Fantasy Bucks available')
-  const way = price > 0 ? store || 'Web' : undefined
+  const way = price > 0 ? (store ?? usePaymentService().getAvailable()[0]) : undefined
+  // The screen offers it no more, and nothing has happened yet.
+  if (price > 0 && !usePaymentService().isEnabled(way ?? '')) throw new Error('')
   const items = chosen(choice, store)
     .filter((offer) => offer.price > 0)
     .map((offer) => ({

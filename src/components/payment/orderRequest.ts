@@ -32,12 +32,17 @@ export function choiceFields(kind: OrderKind, choice: Choice, store?: string): P
   }
 }
 
+export function upgradePath(team: number | string): string {
+  const { url } = useGameService().getDetails()
+  return url ? `${url}/team/${encodeURIComponent(team)}/upgrade/confirm` : '/scripts/upgrade.cgi'
+}
+
 /** An order's address, and everything that its request holds besides the payment. */
 export function orderRequest({ kind, team, transaction, fields }: Order) {
   const { sslUrl, source } = useSettingsService()
   const { id: game, url } = useGameService().getDetails()
   const upgrade = {
-    path: url ? `${url}/team/${encodeURIComponent(team ?? '')}/upgrade/confirm` : '/scripts/upgrade.cgi',
+    path: upgradePath(team ?? ''),
     type: 'upgrade',
     redirect: 'no',
   }

@@ -71,22 +71,33 @@ export interface Choice {
 /** A lineup's trades, prepaid trades, a team's upgrade, a new team. */
 export type OrderKind = 'trades' | 'packs' | 'upgrade' | 'team'
 
+/** For whom something is bought in a store. */
+export interface Buyer {
+  member?: string
+  /** Missing for a team that isn't there yet. */
+  team?: string
+}
+
 /** Something bought in a store, until it is recorded with the game and finished there. */
-export interface Purchase {
+export interface Purchase extends Buyer {
   /** The product's number (SKU). */
   id: string
   name: string
   /** For one, in dollars. */
   price: number
+  /** As many as the store sold, whatever was asked for. */
   quantity: number
   /** Name of the store. */
   source: string
+  /** The product's name there. */
+  productId: string
   /** The store's number for the payment. */
   transaction: string
-  receipt?: string
-  /** For whom it was bought, where that is known. */
-  member?: string
-  team?: string
+  receipt: string
+  /** The game knows it: the member has what was paid for, and the store can sell the next one. */
+  recorded?: boolean
+  /** No money was taken: somebody tries things out. */
+  sandbox?: boolean
 }
 
 /** What a member asked for at one tap. It doesn't change any more, whatever the screen shows meanwhile. */

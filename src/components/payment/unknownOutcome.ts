@@ -2,9 +2,10 @@ import type { Params } from '@/app/HttpService'
 import { exchange, ServiceError } from '@/app/request'
 import { useLoginService } from '@/components/login/LoginService'
 import { costs } from './frozenOrder'
-import type { OpenOrder } from './OrderBook'
+import { useOrderBook, type OpenOrder } from './OrderBook'
 import { orderRequest } from './orderRequest'
-import type { Recorded } from './types'
+import { findSale } from './recordPurchase'
+import type { Purchase, Recorded } from './types'
 
 /** The server has said no. Anything else may have been recorded all the same. */
 export const isRefusal = (reason: unknown): reason is ServiceError =>
@@ -15,11 +16,21 @@ export const isRefusal = (reason: unknown): reason is ServiceError =>
  * wasn't recorded. Rejects while that can't be found out.
  */
 export async function outcomeOf(order: OpenOrder, details?: Params): Promise<Recorded | boolean> {
+  if (order.purchases?.length) return saleOf(order.purchases)
   if (order.store === 'Web' && (order.kind !== 'team' || details)) return repeatWithoutCard(order, details)
   if (!costs(order) && order.kind !== 'team') return false
   const { fantasybucks, teams = [] } = await useLoginService().reload()
   if (order.kind === 'team') return teams.some(({ id }) => !order.teams?.includes(String(id)))
   return fantasybucks < (order.balance ?? 0)
+}
+
+/** The game's books know an order by what the store has charged for it. */
+async function saleOf(purchases: Purchase[]): Promise<Recorded | false> {
+  for (const purchase of purchases) {
+    const sale = await findSale(purchase)
+    if (sale) return { sale }
+  }
+  return false
 }
 
 /** The same number gets the first reply; where there was none, nobody is charged without a card. */
@@ -33,4 +44,14 @@ async function repeatWithoutCard(order: OpenOrder, details?: Params): Promise<Re
     if (!(reason instanceof ServiceError) || !reason.refused) throw reason
   }
   throw new ServiceError('Cannot access. Check network connection.', {}, 0)
+}
+
+/** An order from an earlier run of the app, whose screen nobody looks at any more. */
+export async function clearUp(): Promise<void> {
+  const book = useOrderBook()
+  const order = book.leftOrder()
+  if (!order || order.paid || book.busy) return
+  if (order.sent) await outcomeOf(order)
+  // The member may have begun another one meanwhile.
+  if (book.leftOrder() === order) book.close(order)
 }
