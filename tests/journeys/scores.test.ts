@@ -166,3 +166,37 @@ test('a screen left open turns to the new week', async ({ page, game, signIn, op
   await expect(shown(page).getByText('Week 13 Scores')).toBeVisible()
   await expect(matchup(page)).toContainText('in progress')
 })
+
+test('a tournament shows who plays in it, and a tap on points where they come from', async ({
+  page,
+  game,
+  signIn,
+  open,
+}) => {
+  await page.clock.install()
+  await signIn('rowan')
+  await open(scores)
+  await matchup(page).getByText('Ansgrave & District Open').tap()
+  const team = shown(page).getByRole('region', { name: 'Fairway Foxes' })
+  await expect(team.getByRole('link')).toHaveCount(6)
+  await expect(shown(page).getByText('Game Leaders')).toBeVisible()
+
+  // The points are those of the Scores tab, and go on with the play.
+  for (let hole = 0; hole < 9; hole++) await game.control('play', { step: 'hole' })
+  const answer = page.waitForResponse(/livestats.*event=/)
+  await page.clock.fastForward(16_000)
+  const { player } = (await (await answer).json()) as {
+    player: { NAME: string; RPPLAYERID: string; total: number }[]
+  }
+  const marsh = player.find(({ NAME }) => NAME === 'Marsh, Alden')!
+  const points = marsh.total.toLocaleString('en-US')
+  await team.getByRole('button', { name: `${points} points of Alden Marsh` }).tap()
+  const card = page.getByRole('dialog')
+  await expect(card).toContainText(`Points ${points}`)
+  await card.getByRole('button', { name: 'OK' }).tap()
+
+  await team.getByRole('link', { name: 'Alden Marsh' }).tap()
+  await expect(page).toHaveURL(new RegExp(`/scores/player/${marsh.RPPLAYERID}/news$`))
+  await page.goBack()
+  await expect(team.getByRole('link')).toHaveCount(6)
+})

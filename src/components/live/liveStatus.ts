@@ -1,4 +1,7 @@
+import { computed, type Ref } from 'vue'
+import { useGameService } from '@/components/game/GameService'
 import { DAY, HOUR, MINUTE } from '@/components/settings/calendar'
+import { useSettingsService } from '@/components/settings/SettingsService'
 
 interface Loop {
   /** ms to the next look; nothing while none is planned. */
@@ -18,8 +21,22 @@ export interface LiveStatus {
   message: string
 }
 
-/** For staff: why the scores are followed, or aren't. */
-export function liveStatus(loop: Loop): LiveStatus {
+/** For staff in debug mode: why a screen follows the points of a week, or doesn't. */
+export function useLiveStatus(
+  waiting: Readonly<Ref<number | undefined>>,
+  facts: () => Pick<Loop, 'week' | 'codes' | 'mayFollow'>,
+) {
+  const settings = useSettingsService()
+  return computed(() => {
+    if (!settings.debug) return undefined
+    const { paused, online, battery } = settings
+    const { week, ...team } = facts()
+    const isScored = !!week && !!useGameService().isScoring(week)
+    return liveStatus({ waiting: waiting.value, paused, online, battery, week, isScored, ...team })
+  })
+}
+
+function liveStatus(loop: Loop): LiveStatus {
   const { waiting, week } = loop
   const reason =
     (loop.paused && 'App is paused.') ||

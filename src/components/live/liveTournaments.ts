@@ -39,4 +39,6 @@ export function followTournaments(
 /** Nobody plays, for the day or for good. */
 export const isBreak = (status = ''): boolean => isAtRest(status) || /^End of /.test(status)
 
+export const isUnderWay = (status = ''): boolean => !!status && status !== 'Not Started' && !isBreak(status)
+
 export const isPlayed = (tournaments: RunningTournament[]): boolean => tournaments.some(({ age }) => !age)

@@ -4,7 +4,7 @@ import { usePlayerScheduleService } from '@/components/player/PlayerScheduleServ
 import { isAtRest, type ScheduleEvent } from '@/components/player/scheduleEvent'
 import { MINUTE } from '@/components/settings/calendar'
 import { useDateService } from '@/components/settings/DateService'
-import { isBreak } from './liveTournaments'
+import { isBreak, isUnderWay } from './liveTournaments'
 
 /** A schedule that can't be had is asked for again after so long. */
 const PAUSE = 5 * MINUTE
@@ -65,7 +65,7 @@ export function useWeekSchedule() {
   }
 
   /** A tournament is under way, by what was heard of it last. */
-  const isOn = () => games.value.some(({ status }) => status && status !== 'Not Started' && !isBreak(status))
+  const isOn = () => games.value.some(({ status }) => isUnderWay(status))
 
   function clear(): void {
     games.value = []

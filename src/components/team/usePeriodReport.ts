@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { reactive, ref } from 'vue'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { says } from '@/app/readers'
@@ -8,7 +8,7 @@ import { direction } from '@/app/transitions'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { useReportService } from '@/components/game/ReportService'
-import { liveStatus } from '@/components/live/liveStatus'
+import { useLiveStatus } from '@/components/live/liveStatus'
 import { usePeriodLoop } from '@/components/live/periodLoop'
 import { nextReload } from '@/components/live/reload'
 import type { Look } from '@/components/live/useNextLook'
@@ -258,21 +258,10 @@ export function usePeriodReport<Report extends Told, Live extends Feed>(options:
   }
   listen('battery:ok', () => $flash())
 
-  /** For staff in debug mode. */
-  const status = computed(() => {
-    if (!settings.debug) return undefined
-    const { paused, online, battery } = settings
+  const status = useLiveStatus(loop.waiting, () => {
     const own = shown.other && useLoginService().getTeam(shown.other)
-    return liveStatus({
-      waiting: loop.waiting.value,
-      paused,
-      online,
-      battery,
-      week: shown.week,
-      isScored: calendar.isScored,
-      codes: [team.value?.code, own && own.code].filter((code) => !!code) as string[],
-      mayFollow: may(seesLiveScores),
-    })
+    const codes = [team.value?.code, own && own.code].filter((code) => !!code) as string[]
+    return { week: shown.week, codes, mayFollow: may(seesLiveScores) }
   })
 
   return {

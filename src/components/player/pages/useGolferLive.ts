@@ -1,11 +1,10 @@
-import { computed } from 'vue'
 import { markChanged } from '@/app/changeMarks'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { count, list, says } from '@/app/readers'
 import { useGameService } from '@/components/game/GameService'
 import { samePeriod } from '@/components/game/windows'
-import { liveStatus } from '@/components/live/liveStatus'
+import { useLiveStatus } from '@/components/live/liveStatus'
 import { isBreak } from '@/components/live/liveTournaments'
 import { usePeriodLoop } from '@/components/live/periodLoop'
 import { lastLook } from '@/components/live/useNextLook'
@@ -147,22 +146,13 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
   // Another team may see more of him, or less.
   listen('event:newteam', () => loop.run())
 
-  /** For staff in debug mode. */
-  const debugStatus = computed(() => {
-    if (!settings.debug) return undefined
-    const { paused, online, battery } = settings
+  const debugStatus = useLiveStatus(loop.waiting, () => {
     const team = useLoginService().getTeam()
-    const period = count(game.isScoring())
-    return liveStatus({
-      waiting: loop.waiting.value,
-      paused,
-      online,
-      battery,
-      week: period,
-      isScored: period > 0,
+    return {
+      week: count(game.isScoring()),
       codes: team && team.code ? [team.code] : [],
       mayFollow: seesLiveScores(team),
-    })
+    }
   })
 
   return { refresh, liveStatus: debugStatus }

@@ -200,6 +200,14 @@ export function BoxscoreCtrl() {
     offer,
     promptForUpgrade,
     answerOffer,
-    ...useGolferStats(scores),
+    ...useGolferStats({
+      shown,
+      find: (golfer, team) =>
+        shown.teams
+          .find(({ id }) => sameId(id, team))
+          ?.roster?.find(({ player }) => sameId(player?.id, golfer)),
+      location: () =>
+        scores.schedule.games.value.length === 1 ? scores.schedule.games.value[0]!.location : '',
+    }),
   }
 }

@@ -31,6 +31,8 @@ export interface TournamentReport {
   event: ScheduleEvent
   /** Absent when the server doesn't tell the field. */
   player?: ScoredGolfer[]
+  /** When the server told it, in ms on the device's clock. */
+  arrived: number
 }
 
 const isId = (id: Id) => /^\w+$/.test(String(id))
@@ -165,6 +167,7 @@ function readReport({ event, player }: Reply, wanted: Id, week: number): Tournam
     week,
     event: readTournament(found),
     ...(player ? { player: golfers.map(readScoredGolfer) } : {}),
+    arrived: Date.now(),
   }
 }
 

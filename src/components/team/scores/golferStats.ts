@@ -1,36 +1,53 @@
 import { computed, ref } from 'vue'
-import { sameId } from '@/app/readers'
+import type { ScoredGolfer } from '@/components/live/scoredGolfer'
 import { useGameService } from '@/components/game/GameService'
 import { fullname, golferFacts } from '@/components/player/filters'
-import type { Player } from '@/components/player/playerRecord'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
-import type { useScores } from './useScores'
 
 type Id = number | string
 
-/**
- * The golfer whose numbers show on top of the matchup. He is found anew when the matchup comes anew. Nothing on the
- * screen opens them by now: a tap leads to the golfer's page.
- */
-export function useGolferStats({ shown, schedule }: ReturnType<typeof useScores>) {
-  const opened = ref<{ team: Id; golfer: Id }>()
+/** A golfer in a lineup, or in the field of a tournament. */
+interface Entry {
+  player?: ScoredGolfer
+  total?: number
+  isLive?: boolean
+  headline?: string
+  changed?: boolean
+  /** Benchsafe covers him there. */
+  isCovered?: boolean
+}
 
-  const peeked = computed(() => {
-    const team = shown.teams.find(({ id }) => sameId(id, opened.value?.team))
-    return team?.roster?.find(({ player }) => sameId(player?.id, opened.value?.golfer))
+interface Screen {
+  shown: { week: number; playoffs: number }
+  /** In the records on the screen: what changes there changes in his numbers, too. */
+  find(golfer: Id, team?: Id): Entry | undefined
+  /** His tournament, where there is only one. */
+  location(): string | undefined
+  /** Page views end with it. */
+  event?: Id
+}
+
+/** The golfer whose numbers show on top of the screen. */
+export function useGolferStats({ shown, find, location, event }: Screen) {
+  const opened = ref<{ golfer: Id; team?: Id }>()
+  const peeked = computed(() => opened.value && find(opened.value.golfer, opened.value.team))
+  const period = computed(() => {
+    if (shown.playoffs > 0) return `Round ${shown.playoffs}`
+    return shown.week ? `Week ${shown.week}` : ''
   })
-  const period = computed(() => (shown.playoffs > 0 ? `Round ${shown.playoffs}` : `Week ${shown.week}`))
   const subtitle = computed(() => {
-    const [game, other] = schedule.games.value
     const golfer = peeked.value?.player
-    return (!other && game?.location) || (golfer && golferFacts(golfer)) || `${period.value} Stats`
+    return location() || (golfer && golferFacts(golfer)) || `${period.value} Stats`.trim()
   })
 
-  function showStatsDetails(team: Id, golfer: Player): void {
-    opened.value = { team, golfer: golfer.id }
+  function showStatsDetails(golfer: Id, team?: Id): void {
+    opened.value = { golfer, team }
     const { url } = useGameService().getDetails()
-    const title = `${fullname(golfer.name)} ${shown.playoffs > 0 ? 'Playoff ' : ''}${period.value}`
-    if (url) useAnalyticsService().trackView({ location: `${url}/player/${golfer.id}/${shown.week}`, title })
+    const { player } = peeked.value ?? {}
+    if (!url || !player || !shown.week) return
+    const title = `${fullname(player.name)} ${shown.playoffs > 0 ? 'Playoff ' : ''}${period.value}`
+    const place = [url, 'player', player.id, shown.week, event].filter((part) => part !== undefined)
+    useAnalyticsService().trackView({ location: place.join('/'), title })
   }
 
   return { peeked, period, subtitle, showStatsDetails, closeStats: () => void (opened.value = undefined) }

@@ -1,0 +1,78 @@
+import { logger } from '@/app/logger'
+import { sameId } from '@/app/readers'
+import { Outdated } from '@/app/request'
+import { useGameService } from '@/components/game/GameService'
+import { useLiveStatsService, type LiveTournament } from '@/components/live/LiveStatsService'
+import type { ScoredGolfer } from '@/components/live/scoredGolfer'
+import { useLoginService } from '@/components/login/LoginService'
+import { usePlayerService } from '@/components/player/PlayerService'
+import { hasEnded } from '@/components/player/scheduleEvent'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import type { Question } from '@/components/team/loadedReport'
+import { useBoxscoreService, type MatchupTeam } from './BoxscoreService'
+import type { Tournament } from './tournamentFeed'
+import { readTeam } from './tournamentGolfers'
+
+const log = logger('BoxscoreEventCtrl')
+
+type Id = number | string
+
+export interface FoundTournament extends Tournament {
+  week: number
+  /** As it is played now. */
+  feed?: LiveTournament
+  arrived: number
+}
+
+/** A tournament with its field, the lineups of the matchup and what is live of it. Only the first has to be there. */
+export async function findTournament(id: Id, { week, force }: Question): Promise<FoundTournament> {
+  const { getBoxscore, getEvent } = useBoxscoreService()
+  const { findByEventId } = useLiveStatsService()
+  const lineups = (week: number) => attempt(getBoxscore(week, false, force))
+  const early = week ? lineups(week) : undefined
+
+  const found = await getEvent(id, week, force)
+  const isFollowed =
+    useSettingsService().hasLive && useGameService().isScoring(found.week) && !hasEnded(found.event.status)
+  const [box, feed] = await Promise.all([
+    early ?? lineups(found.week),
+    isFollowed ? attempt(findByEventId(id, found.week, false, force)) : undefined,
+  ])
+  const teams = box?.boxscore?.team ?? []
+  const scored = teams.flatMap(({ roster = [] }) => roster.flatMap(({ player }) => player ?? []))
+  const golfers = found.player?.length ? found.player : await findGolfers(scored, force)
+  return {
+    week: found.week,
+    // Records of the screen: what the services keep is left as it is.
+    event: { ...found.event },
+    teams: teams.length ? teams.map(readTeam) : ownTeam(),
+    golfers: golfers.map((golfer) => ({
+      ...golfer,
+      stats: golfer.stats ?? scored.find(({ id }) => sameId(id, golfer.id))?.stats,
+    })),
+    feed,
+    arrived: Math.max(found.arrived, box?.arrived ?? 0),
+  }
+}
+
+const ownTeam = () => {
+  const { id = '', name = '' } = useLoginService().getTeam() ?? {}
+  return [readTeam({ id, name } as MatchupTeam)]
+}
+
+/** Where the server doesn't tell the field, the golfers of the matchup stand for it. */
+async function findGolfers(scored: ScoredGolfer[], force?: boolean): Promise<ScoredGolfer[]> {
+  const ids = scored.map(({ id }) => id)
+  const found = ids.length ? await attempt(usePlayerService().findBySelected(ids, force)) : undefined
+  return (found ?? []) as ScoredGolfer[]
+}
+
+async function attempt<T>(answer: Promise<T>): Promise<T | undefined> {
+  try {
+    return await answer
+  } catch (reason) {
+    if (reason instanceof Outdated) throw reason
+    log.warn('Left out of the tournament:', reason)
+    return undefined
+  }
+}

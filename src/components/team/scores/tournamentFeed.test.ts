@@ -1,0 +1,75 @@
+import { expect, it } from 'vitest'
+import type { LiveTournament } from '@/components/live/liveRecord'
+import type { ScoredGolfer } from '@/components/live/scoredGolfer'
+import { followTournament, tournamentWait, type Tournament } from './tournamentFeed'
+import { leaderRows, readTeam, teamRows } from './tournamentGolfers'
+
+const MINUTE = 60_000
+const golfer = (id: string, total?: number, facts = {}): ScoredGolfer => ({ id, name: id, total, ...facts })
+const slot = (id: string, player?: string) => ({ id, ...(player && { player: golfer(player) }) })
+
+/** "di" is in a lineup, but plays elsewhere. */
+const tournament = (): Tournament => ({
+  event: { id: 1, status: 'Round 2' },
+  teams: [
+    readTeam({ id: '7', name: 'Foxes', disqualified: false, roster: [slot('B1', 'ann'), slot('B2', 'di')] }),
+    readTeam({ id: '8', name: 'Bunch', disqualified: false, roster: [slot('B1', 'cy')] }),
+  ],
+  golfers: [golfer('ann', 30), golfer('bo', 0), golfer('cy', 20), golfer('ed'), golfer('fay', 30)],
+})
+
+const feed = (player: ScoredGolfer[], lineups: Record<string, string[]> = {}): LiveTournament => ({
+  ...{ week: 6, event: { id: 1, status: 'Round 3' }, player, scoreboard: [], arrived: 0, isOld: false },
+  teams: Object.entries(lineups).map(([teamid, ids]) => ({
+    teamid,
+    disqualified: false,
+    roster: ids.map((playerid) => ({ playerid })),
+  })),
+})
+
+/** "ann 30, cy 20", team after team, and who leads the rest. */
+function lists({ teams, golfers }: Tournament): string[] {
+  const lineups = teams.map((team) => teamRows(team, golfers))
+  const taken = lineups.flat().map(({ golfer }) => golfer)
+  const rest = leaderRows(golfers).filter(({ golfer }) => !taken.includes(golfer))
+  return [...lineups, rest].map((rows) =>
+    rows.map(({ golfer, points }) => `${golfer.id} ${points ?? '-'}`).join(),
+  )
+}
+
+it('writes points into the one record that each golfer has', () => {
+  const shown = tournament()
+  const [ann, bo] = shown.golfers
+  expect(lists(shown)).toEqual(['ann 30', 'cy 20', 'fay 30,bo 0,ed -'])
+  const changed = followTournament(shown, feed([golfer('ann', 35), golfer('bo', 50), golfer('ed', 0)]))
+  expect(lists(shown)).toEqual(['ann 35', 'cy 20', 'bo 50,fay 30,ed 0'])
+  expect(shown.golfers.slice(0, 2)).toEqual([ann, bo])
+  expect([...changed]).toEqual([ann])
+  expect(shown.event!.status).toBe('Round 3')
+})
+
+it.each<[string, Record<string, string[]>, string[]]>([
+  ['tells no lineups', {}, ['ann 30', 'cy 20', 'fay 30,bo 0,ed -']],
+  ['tells an empty one', { 7: [], 8: ['cy'] }, ['ann 30', 'cy 20', 'fay 30,bo 0,ed -']],
+  ['has another golfer in a lineup', { 7: ['bo', 'di'] }, ['bo 0', 'cy 20', 'ann 30,fay 30,ed -']],
+  ['has one whom the field lacks', { 7: ['ann', 'gus'] }, ['ann 30,gus 9', 'cy 20', 'fay 30,bo 0,ed -']],
+])('keeps the lineups when the feed %s', (_, lineups, expected) => {
+  const shown = tournament()
+  const told = feed([golfer('ann', 30), golfer('bo', 0), golfer('gus', 9)], lineups)
+  followTournament(shown, told)
+  expect(lists(shown)).toEqual(expected)
+})
+
+it.each<[string, Omit<Parameters<typeof tournamentWait>[0], 'calm'>, minutes?: number, lowBattery?: number]>([
+  ['is played', { status: 'Round 2', start: -99, isLive: true }, 0.25, 0.5],
+  ['rests for the night', { status: 'End of Round 2', start: -99, isLive: false }, 5, 10],
+  ['is played by the schedule alone', { status: 'Round 2', start: -99, isLive: false }, 5, 10],
+  ['is interrupted', { status: 'Suspended', start: -99, isLive: false }, 5, 10],
+  ['begins in half an hour', { status: 'Not Started', start: 30 * MINUTE, isLive: false }, 30, 30],
+  ['begins tomorrow', { status: 'Not Started', start: 900 * MINUTE, isLive: false }, 60, 60],
+  ['should have begun', { status: 'Not Started', start: -MINUTE, isLive: false }, 1, 2],
+  ['is over', { status: 'Finished', start: -99, isLive: false }, undefined, undefined],
+])('looks again at a tournament that %s', (_, outlook, minutes, lowBattery) => {
+  const wait = (calm: number) => tournamentWait({ ...outlook, calm })
+  expect([wait(1), wait(2)]).toEqual([minutes, lowBattery].map((wait) => wait && wait * MINUTE))
+})

@@ -1,0 +1,78 @@
+import type { Marked } from '@/app/changeMarks'
+import { sameId } from '@/app/readers'
+import { isBreak, isUnderWay } from '@/components/live/liveTournaments'
+import type { LiveTeam, LiveTournament } from '@/components/live/liveRecord'
+import type { ScoredGolfer } from '@/components/live/scoredGolfer'
+import { hasEnded, type ScheduleEvent } from '@/components/player/scheduleEvent'
+import { HOUR, MINUTE } from '@/components/settings/calendar'
+import type { Place, TournamentGolfer, TournamentTeam } from './tournamentGolfers'
+
+/** What a screen shows of a tournament. */
+export interface Tournament {
+  event?: ScheduleEvent
+  /** The matchup, home first. */
+  teams: TournamentTeam[]
+  /** The field. */
+  golfers: TournamentGolfer[]
+}
+
+/** Writes a live feed into the records on the screen. Gives the golfers whose points have changed. */
+export function followTournament(shown: Tournament, { event, player, teams }: LiveTournament): Set<Marked> {
+  const changed = new Set<Marked>()
+  if (event && shown.event) Object.assign(shown.event, event)
+
+  const golfers = new Map(shown.golfers.map((golfer) => [String(golfer.id), golfer]))
+  const isPicked = ({ id }: ScoredGolfer) =>
+    teams.some(({ roster }) => roster.some(({ playerid }) => sameId(playerid, id)))
+  for (const news of player) {
+    const golfer = golfers.get(String(news.id))
+    if (golfer) followGolfer(golfer, news, changed)
+    else if (isPicked(news)) shown.golfers.push(news)
+  }
+
+  for (const team of shown.teams) {
+    const told = teams.find(({ teamid }) => sameId(teamid, team.id))
+    // A lineup of which the feed says nothing stays as it is.
+    if (told?.roster.length) team.lineup = followLineup(team.lineup, told)
+  }
+  return changed
+}
+
+const followed = ['total', 'protected', 'headline', 'stats'] as const
+
+function followGolfer(golfer: TournamentGolfer, news: ScoredGolfer, changed: Set<Marked>): void {
+  if (golfer.total && golfer.total !== news.total) changed.add(golfer)
+  for (const field of followed) {
+    // A row in which nothing is new isn't drawn again.
+    if (JSON.stringify(golfer[field]) === JSON.stringify(news[field])) continue
+    Object.assign(golfer, { [field]: news[field] })
+  }
+}
+
+/** Who stays keeps his place; who comes takes that of one who has gone. */
+function followLineup(lineup: Place[], { roster }: LiveTeam): Place[] {
+  const told = roster.map(({ playerid, status }) => ({ playerid, isCovered: !!status?.protected }))
+  const arrived = told.filter((one) => !lineup.some(({ playerid }) => sameId(playerid, one.playerid)))
+  const places = lineup.map(
+    ({ playerid }) => told.find((one) => sameId(one.playerid, playerid)) ?? arrived.shift(),
+  )
+  return [...places, ...arrived].map((place) => place ?? { isCovered: false })
+}
+
+interface Outlook {
+  status?: string
+  /** ms until it begins; negative when it should have begun. */
+  start: number
+  /** By the last answer somebody plays. */
+  isLive: boolean
+  /** 2 on a low battery, else 1. */
+  calm: number
+}
+
+/** Milliseconds to the next look at a tournament; nothing once it is over. */
+export function tournamentWait({ status, start, isLive, calm }: Outlook): number | undefined {
+  if (hasEnded(status)) return undefined
+  if (isLive) return (MINUTE / 4) * calm
+  if (isUnderWay(status) || isBreak(status)) return 5 * MINUTE * calm
+  return start > 0 ? Math.min(start, HOUR) : MINUTE * calm
+}

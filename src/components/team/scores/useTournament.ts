@@ -1,0 +1,158 @@
+import { reactive, ref } from 'vue'
+import { markChanged } from '@/app/changeMarks'
+import { listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { says } from '@/app/readers'
+import { Outdated } from '@/app/request'
+import { $flash } from '@/components/flash'
+import { useGameService } from '@/components/game/GameService'
+import { roundOf } from '@/components/game/roundOf'
+import { useLiveStatus } from '@/components/live/liveStatus'
+import { useLiveStatsService, type LiveTournament } from '@/components/live/LiveStatsService'
+import { isUnderWay } from '@/components/live/liveTournaments'
+import { usePeriodLoop } from '@/components/live/periodLoop'
+import { lastLook } from '@/components/live/useNextLook'
+import { isActive, seesLiveScores } from '@/components/login/access'
+import { hasEnded } from '@/components/player/scheduleEvent'
+import { useDateService } from '@/components/settings/DateService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { useLoadedReport, type ShownReport } from '@/components/team/loadedReport'
+import { useScoreNotices } from '@/components/team/scoreNotices'
+import type { Trouble } from '@/components/team/usePeriodReport'
+import { useTeam } from '@/components/team/useTeam'
+import { findTournament, type FoundTournament } from './findTournament'
+import { followTournament, tournamentWait, type Tournament } from './tournamentFeed'
+
+const log = logger('BoxscoreEventCtrl')
+
+interface Shown extends Tournament, ShownReport {
+  /** Playoff round, 0 in the regular season. */
+  playoffs: number
+}
+
+/** A tournament on a screen: loaded once, live from then on. Without a week it is in the one being scored. */
+export function useTournament(id: string, week: number) {
+  const settings = useSettingsService()
+  const game = useGameService()
+  const { findByEventId } = useLiveStatsService()
+  const { team } = useTeam()
+  const notices = useScoreNotices()
+  const shown = reactive<Shown>({
+    week,
+    playoffs: roundOf(week),
+    teams: [],
+    golfers: [],
+    isLoading: false,
+    isKnown: false,
+  })
+  const trouble = ref<Trouble>()
+  /** Somebody plays, and the points follow. */
+  const isLive = ref(false)
+  const current = ref(game.getCurrent())
+  const report = useLoadedReport<FoundTournament>({
+    shown,
+    find: (question) => findTournament(id, question),
+    show,
+    clear: () => void Object.assign(shown, { event: undefined, teams: [], golfers: [] }),
+  })
+  /** The member wants it now. */
+  let wish = false
+  const loop = usePeriodLoop({ pass, wait, allowed: () => !!team.value?.code, exhausted: tellBattery })
+
+  // ------------------------------------------------------------- one look after the other
+
+  const canFollow = () =>
+    settings.hasLive &&
+    !!game.isScoring(shown.week) &&
+    seesLiveScores(team.value) &&
+    !!shown.event &&
+    !hasEnded(shown.event.status)
+
+  async function pass(entered: boolean, goesOn: () => boolean): Promise<void> {
+    const force = wish
+    wish = false
+    if (!seesLiveScores(team.value)) return refuse(entered || force || shown.isKnown)
+    const isNewPeriod = entered && current.value !== game.getCurrent()
+    current.value = game.getCurrent()
+    if (force || isNewPeriod || !shown.isKnown) await load(force)
+    else if (canFollow()) await look(goesOn)
+    else isLive.value = false
+  }
+
+  function wait(_: void, calm: number): number | undefined {
+    if (!canFollow()) return undefined
+    const { status, start } = shown.event!
+    const next = tournamentWait({ status, start: useDateService().diff(start), isLive: isLive.value, calm })
+    return next && lastLook(next, shown.week)
+  }
+
+  async function look(goesOn: () => boolean): Promise<void> {
+    try {
+      let feed = await findByEventId(id, shown.week)
+      // Kept from before the tournament was loaded: it would set that back.
+      if (!feed.isOld && feed.arrived < report.toldAt())
+        feed = await findByEventId(id, shown.week, false, true)
+      if (feed.isOld) throw new Error('Not connected.')
+      if (goesOn()) markChanged(follow(feed))
+    } catch (reason) {
+      isLive.value = false
+      if (!says(String(reason), ['no live stats', 'no longer available'])) throw reason
+    }
+  }
+
+  function follow(feed: LiveTournament) {
+    isLive.value = isUnderWay(feed.event?.status)
+    return followTournament(shown, feed)
+  }
+
+  // ------------------------------------------------------------- loading
+
+  async function load(force: boolean): Promise<void> {
+    try {
+      await report.load({ week: shown.week, force })
+      trouble.value = undefined
+    } catch (reason) {
+      if (reason instanceof Outdated) return
+      log.warn('No tournament:', reason)
+      const isDenied = says(String(reason), ['access denied'])
+      if (shown.isKnown && force) $flash.error(reason)
+      trouble.value = isDenied ? 'access' : settings.online ? 'failure' : 'connection'
+      if (!isDenied) throw reason
+    }
+  }
+
+  function show({ week, event, teams, golfers, feed }: FoundTournament): void {
+    Object.assign(shown, { week, playoffs: roundOf(week), event, teams, golfers })
+    isLive.value = false
+    if (feed && !feed.isOld) follow(feed)
+  }
+
+  function refuse(isNews: boolean): void {
+    report.drop()
+    trouble.value = 'access'
+    if (!isNews) return
+    if (isActive(team.value)) notices.tellLater()
+    else notices.tellDenied()
+  }
+
+  // ------------------------------------------------------------- what happens around
+
+  function tellBattery(): void {
+    if (canFollow()) $flash.info('Battery low. Pull down to refresh.')
+  }
+  listen('battery:ok', () => $flash())
+  listen('app:offline', () => (isLive.value = false))
+
+  async function refresh(): Promise<void> {
+    wish = true
+    await loop.run()
+  }
+
+  const status = useLiveStatus(loop.waiting, () => ({
+    week: shown.week,
+    codes: team.value?.code ? [team.value.code] : [],
+    mayFollow: seesLiveScores(team.value),
+  }))
+
+  return { shown, current, trouble, isLive, refresh, liveStatus: status }
+}
