@@ -30,6 +30,9 @@ export const lacksPremium = oneOf('ABS')
 
 export const buysTradePacks = otherThan('ABDRS')
 
+/** A certificate changes the whole lineup at once. */
+export const usesCertificates = oneOf('SCFHMU')
+
 /** An upgrade of such a team must include a package. */
 export const needsUpgradePackage = oneOf('ABDRS')
 

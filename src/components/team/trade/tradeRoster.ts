@@ -39,6 +39,17 @@ export function putBack(slot: TradeSlot): boolean {
   return true
 }
 
+/** The server holds the saved golfers now. A pick made since then goes on waiting. */
+export function settleTrades(shown: TradeSlot[], saved: TradeSlot[]): void {
+  for (const { id, player } of saved) {
+    const slot = shown.find((slot) => sameId(slot.id, id))
+    if (!slot || !player) continue
+    slot.changed = !(slot.originalId && sameId(slot.originalId, player.id))
+    slot.original = player
+    slot.originalId = player.id
+  }
+}
+
 /**
  * Brings in what the server holds now. Golfers picked meanwhile stay, and so does one whom the server has
  * replaced: he then shows as a trade until he is put back.

@@ -1,0 +1,72 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { listen } from '@/app/events'
+import { useLoginService } from '@/components/login/LoginService'
+import { bucksPacks } from '@/components/payment/offers'
+import { usePlayerService } from '@/components/player/PlayerService'
+import { useTeamService } from '@/components/team/TeamService'
+import { playAs } from '../../../../tests/playAs'
+import { saveTrades } from './saveTrades'
+import { useTradeService } from './TradeService'
+
+vi.mock('@/components/layout/popup')
+
+let game: Awaited<ReturnType<typeof playAs>>
+let notices: unknown[]
+
+/** Rowan has three prepaid trades; a golfer who fits under the cap comes in for the one in B3. */
+async function pickOne(scene: string) {
+  game = await playAs('rowan', '1501', scene)
+  const trades = useTradeService()
+  await trades.getRoster()
+  const held = new Set(trades.team.roster.map(({ player }) => String(player!.id)))
+  const golfers = await usePlayerService().findAll(1)
+  trades.trade(
+    'B3',
+    golfers.find(({ id, locked }) => !locked && !held.has(String(id)))!,
+  )
+  expect([trades.countTrades(), trades.validate()]).toEqual([1, true])
+  game.sent.length = 0
+  return trades
+}
+
+beforeEach(() => {
+  notices = []
+  listen('flash:message', (messages) => (notices = messages.map((one) => (one as { text: unknown }).text)))
+})
+
+const prepaid = () => useLoginService().getMember()!.trades
+const requests = (end: string) => game.sent.filter(({ path }) => path.endsWith(end))
+
+it('saves the lineup of the tap, which every screen then has', async () => {
+  const trades = await pickOne('trading')
+  const golfer = trades.getPlayer('B3')!
+  const saving = saveTrades({ means: 'prepaid' })
+  // Another pick made meanwhile waits for a payment of its own.
+  const next = { ...golfer, id: 1 }
+  trades.trade('B4', next)
+  expect(await saving).toMatch(/^\/member\/team\/1501\/roster\/confirm\/\d/)
+  expect(requests('finished.cgi')[0]!.fields).toMatchObject({ B3: String(golfer.id), howpay: 'prepaid' })
+  expect(requests('finished.cgi')[0]!.fields.B4).not.toBe('1')
+  expect(trades.getTrades().map(({ id }) => id)).toEqual(['B4'])
+  expect(prepaid()).toBe(2)
+  trades.reset()
+  const kept = (await useTeamService().getRoster()).team.roster
+  expect(kept.find(({ id }) => id === 'B3')!.player!.id).toBe(golfer.id)
+})
+
+it('pays once although the lineup is refused, or its reply is lost', async () => {
+  const trades = await pickOne('trading')
+  useLoginService().getMember()!.fantasybucks = 3300
+  game.world.members.get(5001)!.fantasybucks = 3300
+  game.replies['finished.cgi'] = { error: 'Try again.' }
+  expect(await saveTrades({ trades: bucksPacks[0] })).toBeUndefined()
+  expect([notices, trades.countTrades(), prepaid()]).toEqual([['Try again.'], 1, 13])
+
+  delete game.replies['finished.cgi']
+  let isLost = false
+  game.trouble.with = (path) =>
+    path.endsWith('finished.cgi') && !isLost && (isLost = true) ? 'lost' : undefined
+  expect(await saveTrades({ means: 'prepaid' })).toContain('/confirm/')
+  expect([trades.countTrades(), prepaid()]).toEqual([0, 12])
+  expect(useLoginService().getMember()!.fantasybucks).toBe(100)
+})

@@ -1,0 +1,14 @@
+import { useGameService } from '@/components/game/GameService'
+import { useLoginService } from '@/components/login/LoginService'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+
+/** A page view of the selected team's trades, or of a step on the way to them. */
+export function trackTrades(step: '' | 'cancel' | 'payment' | 'purchase' | 'online' | 'finished' = ''): void {
+  const { url } = useGameService().getDetails()
+  const { id, name } = useLoginService().getTeam() ?? {}
+  if (!url) return
+  useAnalyticsService().trackView({
+    location: `${url}/team/${id ? `${id}/` : ''}trades/${step}`,
+    title: `Change Lineup${name ? ` for ${name}` : ''}`,
+  })
+}
