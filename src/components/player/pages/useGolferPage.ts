@@ -45,7 +45,7 @@ export function useGolferPage(choice?: GolferChoice) {
 
   const title = computed(() => {
     if (shown.player) return fullname(shown.player.name)
-    return status.value === 'loading' ? '' : 'Golfer Not Found'
+    return status.value === 'unknown' ? 'Golfer Not Found' : 'Golfer'
   })
 
   // ------------------------------------------------------------- sections

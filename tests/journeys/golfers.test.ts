@@ -1,0 +1,33 @@
+import { expect, shown, test } from './app'
+
+test('a member scrolls through all golfers, finds one by name, reads his page and is back where the list was left', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('rowan')
+  await page.getByRole('button', { name: 'Menu' }).tap()
+  await page.getByRole('link', { name: 'Available Golfers' }).tap()
+  const list = shown(page).locator('.golfer-rows')
+  const rows = list.locator('.golfer-name')
+  await expect(rows.first()).toHaveText('Hathermoss, Leander')
+  await expect
+    .poll(() => list.evaluate((rows) => ((rows.scrollTop += 2000), rows.scrollHeight)))
+    .toBeGreaterThan(100 * 70)
+  await list.evaluate((rows) => (rows.scrollTop = 3500))
+  await expect(rows).not.toContainText(['Hathermoss, Leander'])
+  const [first] = await rows.allTextContents()
+
+  await page.getByRole('button', { name: 'Search' }).tap()
+  await page.getByPlaceholder('Search').fill('mar')
+  await page.locator('ion-modal').getByText('Marsh, Alden').tap()
+  await expect(page).toHaveURL(/#\/member\/players\/player\/33010\/news$/)
+  await expect(page.locator('ion-modal')).toHaveCount(0)
+  await page.getByRole('button', { name: /^12: / }).press('Enter')
+  await expect(page.getByRole('dialog')).toContainText('Points')
+  await page.getByRole('button', { name: 'OK' }).tap()
+  await page.getByRole('link', { name: 'Schedule' }).tap()
+  await expect(page.getByText('Next 4 Tournaments')).toBeInViewport()
+
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await expect(rows.first()).toHaveText(first!)
+})
