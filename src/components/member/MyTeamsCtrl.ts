@@ -113,7 +113,8 @@ export function MyTeamsCtrl() {
     const updates = useUpdateService()
     if (updates.isReady() && updates.isInitialized() && !updates.isCompatible()) updates.showPrompt()
     // What a tap on a team opens.
-    if (settings.online) prefetch('member.team', 'member.team.roster', 'member.team.boxscore')
+    if (settings.online)
+      prefetch('member.team', 'member.team.roster', 'member.team.boxscore', 'member.team.standings')
   }
 
   /** The member's record anew; false when that failed. */

@@ -10,9 +10,12 @@ import { useStandingsPage } from './useStandingsPage'
 import { useWeeklyTable } from './useWeeklyTable'
 import type { WeeklyRow } from './weeklyTable'
 
+const BUDDIES = 'member.team.standings-week-buddies'
+
 /** The best teams of a period, and how the member's buddies stand among them. */
 export function WeeklyStandingsCtrl() {
-  const { params } = usePlace()
+  const { state, params } = usePlace()
+  const isBuddies = state === BUDDIES
   const { team, teamId, address } = useTeam()
   const table = useWeeklyTable()
   const { shown } = table
@@ -23,7 +26,9 @@ export function WeeklyStandingsCtrl() {
   const period = computed(() => {
     const { week, playoffs, league } = shown
     if (!week) return undefined
-    return playoffs ? `${league?.name ?? 'Playoff'} Round ${playoffs}` : `Week ${week}`
+    // Buddies needn't be in the same playoff league.
+    const name = (!isBuddies && league?.name) || 'Playoff'
+    return playoffs ? `${name} Round ${playoffs}` : `Week ${week}`
   })
 
   const { isClosed, isRival, page } = useStandingsPage({
@@ -60,7 +65,9 @@ export function WeeklyStandingsCtrl() {
   const empty = computed(() => {
     const { current } = calendar
     if (!current) return undefined
-    const what = shown.playoffs ? `${period.value} standings` : `Top 100 for Week ${shown.week || current}`
+    const week = `Week ${shown.week || current}`
+    const isBest = !isBuddies && !shown.playoffs
+    const what = isBest ? `Top 100 for ${week}` : `${shown.playoffs ? period.value : week} standings`
     return !shown.week && refreshesAfterScoring(team.value)
       ? { what: `the ${what}`, sooner: `the ${shown.playoffs ? 'Playoff Standings' : 'Top 100'}` }
       : `${what} not yet available`

@@ -102,10 +102,8 @@ export const buddyText: Text = (row, week) => ({ note: `Week ${week}: ${points(r
 export const buddyRoundText: Text = (row, round) =>
   round > 1 ? { note: `Playoffs: ${points(row.total)}`, points: 'note' } : { note: owner(row) }
 
-/** Buddies needn't be among the best to have a place. */
-export function placeAmong(buddies: TableRow[], index: number): string {
-  const { rank, overall } = buddies[index]!
-  return (
-    place(rank || overall) || (buddies.some(({ rank, overall }) => rank || overall) ? '–' : `${index + 1}`)
-  )
+/** A buddy's place among all teams: for the week, in the playoffs by what was reached in them. */
+export function placeAmong(buddies: TableRow[], index: number, isPlayoffs: boolean): string {
+  const placeOf = ({ rank, overall }: TableRow) => (isPlayoffs ? overall || rank : rank || overall)
+  return place(placeOf(buddies[index]!)) || (buddies.some(placeOf) ? '–' : `${index + 1}`)
 }

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { roundOf } from '@/components/game/roundOf'
+import { useLoginService } from '@/components/login/LoginService'
 import type { Question, ShownReport } from '@/components/team/loadedReport'
 import { inPlay, pace } from './leagueFeed'
 import { useLiveStandingsService, type LiveStandings } from './LiveStandingsService'
@@ -22,6 +23,9 @@ export function useWeeklyTable() {
     const week = report.standings?.week ?? shown.week
     const playoffs = roundOf(week, report.standings?.playoffs)
     Object.assign(shown, readWeekly(report, playoffs), { week, playoffs, updated: undefined })
+    // The server needn't tell the member's own name.
+    const { firstname: first, lastname: last } = useLoginService().getMember() ?? {}
+    if (shown.own && !shown.own.first) Object.assign(shown.own, { first, last })
   }
 
   return {
