@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
+import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { usePlace } from '@/app/place'
 import { onScreen } from '@/app/screen'
@@ -65,6 +66,7 @@ export function GameNewsArticleCtrl() {
     },
     leaving: () => (isInView = false),
   })
+  listen('app:online', () => void (isInView && status.value === 'failed' && load()))
 
   return {
     article,

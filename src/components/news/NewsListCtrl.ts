@@ -54,15 +54,15 @@ export function NewsListCtrl(kind: keyof typeof kinds, view: () => { location: s
 
   const hasMore = computed(() => articles.value.length > 0 && service.getTotal() > page.value)
 
-  /** The whole list as far as it was read: whatever came meanwhile, nothing is missing in between. */
+  /** What follows the last one shown; or the whole list anew when others have come in between. */
   async function loadMore(): Promise<boolean> {
+    const shown = articles.value
     const longer = await service.getArticles(page.value + 1, 0)
-    const hasGrown = longer.length > articles.value.length
-    if (hasGrown) {
-      page.value++
-      articles.value = longer
-    }
-    return hasGrown
+    if (longer.length <= shown.length) return false
+    page.value++
+    const isSame = sameId(longer[shown.length - 1]?.id, shown.at(-1)?.id)
+    articles.value = isSame ? [...shown, ...longer.slice(shown.length)] : longer
+    return true
   }
 
   /** The news check has found others than before. */
@@ -81,6 +81,7 @@ export function NewsListCtrl(kind: keyof typeof kinds, view: () => { location: s
   }
 
   listen(event, () => void takeNew())
+  listen('app:online', () => void (isInView && status.value === 'failed' && load()))
 
   function track(): void {
     if (useGameService().getDetails().url) useAnalyticsService().trackView(view())

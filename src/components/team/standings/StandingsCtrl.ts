@@ -86,7 +86,7 @@ export function StandingsCtrl() {
   })
 
   const tabs = computed(() =>
-    shown.week > 0 && isActive(team.value) && shown.teams.length > 1
+    shown.week > 0 && isActive(team.value) && (!shown.isKnown || shown.teams.length > 1)
       ? standingsTabs(address, shown.week, shown.hasBuddies)
       : [],
   )

@@ -1,9 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { broadcast, listen } from '@/app/events'
 import { own } from '@/components/flash'
-import type { FlashMessage } from '@/components/flash/FlashService'
-import { announcementText } from './announcementText'
 import { useAnnouncementService } from './AnnouncementService'
+import { announcementText } from './announcementText'
+import type { FlashMessage } from './FlashService'
 
 const HOUR = 3_600_000
 const flashed: FlashMessage[][] = []

@@ -1,12 +1,11 @@
 import { defineStore } from 'pinia'
 import { listen } from '@/app/events'
 import { count, isRecord } from '@/app/readers'
-import { $flash } from '@/components/flash'
-import type { FlashLevel } from '@/components/flash/FlashService'
 import { OwnText } from '@/components/markup/ownText'
 import { useCacheService, type EntryOptions } from '@/components/settings/CacheService'
 import { openStore } from '@/components/settings/openStore'
 import { announcementText } from './announcementText'
+import { $flash, type FlashLevel } from './FlashService'
 
 /** How a notice looks, and for how long it isn't repeated (12 hours, unless told otherwise). */
 type Look = FlashLevel | ({ level: FlashLevel; icon?: string } & EntryOptions)

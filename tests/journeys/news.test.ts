@@ -1,0 +1,68 @@
+import type { Page } from '@playwright/test'
+import { expect, shown, test } from './app'
+
+const rows = (page: Page) => shown(page).locator('.row-list li')
+
+const links = [
+  '<a href="/golf/razevivez/player/33010">the golfer</a>',
+  '<a href="/golf/razevivez/register">the sign-up</a>',
+  '<a href="https://elsewhere.example/page">a page</a>',
+  '<a href="/links/rules.pdf">a document</a>',
+  '<a href="javascript:document.title=1">a trap</a>',
+]
+
+test('an article’s links lead to golfers, to the sign-up, to pages and documents, and nowhere else', async ({
+  page,
+  open,
+  signIn,
+  game,
+}) => {
+  await game.control('publish', {
+    kind: 'game-news',
+    headline: 'Links',
+    content: `<p>${links.join(' ')}</p>`,
+  })
+  await signIn('rowan')
+  await open('/member/news/game', 'iphone')
+  await rows(page).filter({ hasText: 'Links' }).getByRole('link').tap()
+  const link = (name: string) => shown(page).getByRole('link', { name })
+  const opened = () =>
+    page.evaluate('[...phone.shown.windows.map(({ address }) => address), ...phone.shown.outside]')
+
+  await link('the golfer').tap()
+  await expect(page).toHaveURL(/#\/member\/players\/player\/33010\/news$/)
+  await page.goBack()
+  await link('the sign-up').tap()
+  await expect(page).toHaveURL(/#\/member\/reg\/newteam/)
+  await page.goBack()
+  await link('a page').tap()
+  await expect.poll(opened).toEqual(['https://elsewhere.example/page'])
+  await link('a document').tap()
+  await expect.poll(opened).toEqual(['https://elsewhere.example/page', expect.stringMatching(/rules\.pdf$/)])
+  await expect(shown(page).getByText('a trap')).toBeVisible()
+  await expect(link('a trap')).toHaveCount(0)
+})
+
+test('new articles come on top without moving the one that is read, and count as read', async ({
+  page,
+  signIn,
+  game,
+}) => {
+  await page.clock.install()
+  await signIn('rowan')
+  await page.evaluate(() => (location.hash = '#/member/news/players'))
+  await expect(rows(page)).toHaveCount(20)
+  const read = rows(page).nth(12)
+  await read.evaluate((row) => row.scrollIntoView())
+  const text = (await read.textContent())!
+  const place = (await read.boundingBox())!.y
+
+  for (const headline of ['First', 'Second']) {
+    await game.control('publish', { kind: 'golfer-news', golfer: '33010', headline })
+  }
+  await page.clock.fastForward('11:00')
+  await expect(rows(page).first()).toContainText('Second')
+  expect((await rows(page).filter({ hasText: text }).boundingBox())!.y).toBeCloseTo(place, 0)
+  await shown(page).getByRole('button', { name: 'Menu' }).tap()
+  await expect(page.getByRole('link', { name: 'Latest Golfer News' })).toHaveText('Latest Golfer News')
+})

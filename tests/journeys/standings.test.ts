@@ -1,0 +1,54 @@
+import type { Page } from '@playwright/test'
+import { expect, shown, test } from './app'
+
+const team = '/member/team/1501'
+const own = (page: Page) => shown(page).getByRole('link', { name: /Fairway Foxes.*this week/ })
+
+test('the season is leafed through week by week, and every table opens on the own team', async ({
+  page,
+  signIn,
+  open,
+}) => {
+  await signIn('rowan')
+  await open(`${team}/standings`)
+  await shown(page).getByRole('link', { name: 'Top 100' }).click()
+  await expect(own(page)).toBeInViewport()
+
+  await shown(page).getByTitle('Matchup schedule').click()
+  await shown(page)
+    .getByRole('link', { name: /^Week 11\b/ })
+    .click()
+  await expect(shown(page).getByText('Top 100').first()).toBeVisible()
+  await expect(own(page)).toBeInViewport()
+  await shown(page).getByRole('button', { name: 'Back' }).click()
+  await expect(shown(page).getByText('League Schedule')).toBeVisible()
+
+  await open(`${team}/boxscore`)
+  await shown(page).getByTitle('Matchup schedule').click()
+  await shown(page)
+    .getByRole('link', { name: /^Week 11\b/ })
+    .click()
+  await expect(shown(page).getByText('Week 11 Scores')).toBeVisible()
+})
+
+test('the best teams change places while the week is played', async ({ page, game, signIn, open }) => {
+  await page.clock.install()
+  await signIn('rowan')
+  await open(`${team}/standings/12`)
+  await expect(own(page)).toBeInViewport()
+
+  for (let hole = 0; hole < 9; hole++) await game.control('play', { step: 'hole' })
+  const answer = page.waitForResponse(/livestandings/)
+  await page.clock.fastForward('02:01')
+  const { standings, own: told } = await (await answer).json()
+  await expect(own(page)).toHaveText(
+    new RegExp(`^${told.weekrank}\\D.*${told.weektotal.toLocaleString('en-US')}`),
+  )
+  await expect(own(page)).toBeInViewport()
+
+  // Only a part of the list is in the page.
+  expect(standings.teams).toHaveLength(100)
+  const places = (await shown(page).locator('[data-row]').allInnerTexts()).map(parseFloat)
+  expect(places).toEqual([...places].sort((a, b) => a - b))
+  expect(places.length).toBeLessThan(60)
+})
