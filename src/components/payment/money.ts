@@ -47,3 +47,6 @@ export function totals(choice: Choice, store?: string): Totals {
 
 /** Only single trades are bought by the number. */
 export const quantityOf = ({ quantity = 1 }: Choice, { count }: Offer): number => (count === 1 ? quantity : 1)
+
+/** The number of a sale as the member is told it: what stands before the hyphen is the shop's. */
+export const saleNumber = (confirmation: unknown): string => String(confirmation).replace(/^\d+-/, '')

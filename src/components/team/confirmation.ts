@@ -2,6 +2,7 @@ import { usePlace } from '@/app/place'
 import { onScreen } from '@/app/screen'
 import { $flash, own } from '@/components/flash'
 import { useRateAppService } from '@/components/notify/RateAppService'
+import { saleNumber } from '@/components/payment/money'
 
 /**
  * A screen to which a sale or a saved lineup leads has the number of it in its address, and tells it once. True on
@@ -14,7 +15,7 @@ export function useConfirmation(): boolean {
       // The way back leads here again, and so does a reload.
       if (!confirmation || window.history.state?.isTold) return
       window.history.replaceState({ ...window.history.state, isTold: true }, '')
-      $flash.success(own`Saved. Confirmation #${confirmation.replace(/^\d+-/, '')}`)
+      $flash.success(own`Saved. Confirmation #${saleNumber(confirmation)}`)
       setTimeout(useRateAppService().promptForRating, 750)
     },
   })

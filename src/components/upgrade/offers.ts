@@ -1,4 +1,5 @@
-import { isBasic, seesLiveScores } from '@/components/login/access'
+import { isActive, isBasic, refreshesAfterScoring, seesLiveScores } from '@/components/login/access'
+import type { Purchase } from '@/components/payment/types'
 
 /** What an upgrade offer speaks of. */
 export type OfferKind = 'live' | 'premium' | 'seasonpass' | 'benchsafe'
@@ -16,6 +17,12 @@ export function offerFor({ team, hasPass, hasLive, sellsBenchsafe }: Customer): 
   if (hasPass && (isBasic(team) || team.code === 'A' || team.code === 'D')) return 'seasonpass'
   if (sellsBenchsafe && seesLiveScores(team) && !team.protected) return 'benchsafe'
   return hasLive ? 'live' : 'premium'
+}
+
+/** May the team have what was paid for in a store, and given to none yet? */
+export function fits({ id, name }: Purchase, team: Customer['team']): boolean {
+  if (id.startsWith('R')) return /\bupgrade\b/i.test(name) && (!isActive(team) || refreshesAfterScoring(team))
+  return id.startsWith('A') && name === 'Benchsafe' && seesLiveScores(team) && !team.protected
 }
 
 /** One of nine pictures: the last three belong to Benchsafe. */

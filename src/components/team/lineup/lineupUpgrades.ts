@@ -1,10 +1,25 @@
+import { useGameService } from '@/components/game/GameService'
+import { usePaymentService } from '@/components/payment/PaymentService'
+import { useSettingsService } from '@/components/settings/SettingsService'
 import { useTeam } from '@/components/team/useTeam'
+import { fits } from '@/components/upgrade/offers'
 import { useUpgradeOffer } from '@/components/upgrade/upgradeOffer'
 
 /** Upgrades and Benchsafe for the team shown, and purchases that wait for it. */
 export function useLineupUpgrades() {
-  /** Offers to apply what was paid at a store and not recorded; `force`: also when that was asked before. */
-  function checkPurchases(_force = false): void {}
+  const frame = useTeam()
+  const upgrades = useUpgradeOffer(frame, true)
 
-  return { ...useUpgradeOffer(useTeam(), true), checkPurchases }
+  /** Offers to apply what was paid at a store and not recorded; `force`: also when that was asked before. */
+  function checkPurchases(force = false): void {
+    const { online, paused } = useSettingsService()
+    const payment = usePaymentService()
+    const team = frame.team.value
+    if (!payment.isInitialized() || !online || paused || upgrades.offer.value) return
+    if (!team?.code || !frame.isSelected() || !useGameService().isUpgrade()) return
+    const found = payment.getPending().find((one) => fits(one, team) && payment.canPrompt(one, team, force))
+    if (found) upgrades.offerPurchase(found)
+  }
+
+  return { ...upgrades, checkPurchases }
 }

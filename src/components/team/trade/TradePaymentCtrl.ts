@@ -7,13 +7,11 @@ import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { isActive, tradesFree, usesCertificates } from '@/components/login/access'
-import { useLoginService } from '@/components/login/LoginService'
 import { useMember } from '@/components/member/useMember'
 import { totals } from '@/components/payment/money'
 import { bucksPacks, offersFor, type Offers } from '@/components/payment/offers'
 import { usePaymentService } from '@/components/payment/PaymentService'
 import type { Choice, Offer } from '@/components/payment/types'
-import { visitWebsite } from '@/components/payment/websiteVisit'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { saveTrades } from './saveTrades'
 import { purchaseTitle, tradesIn, usualMeans } from './tradeMeans'
@@ -154,15 +152,6 @@ export function TradePaymentCtrl() {
     if (!pending.value.length) goUp(lineupAddress)
   }
 
-  const isVisiting = ref(false)
-  async function visitSite(): Promise<void> {
-    trackTrades('online')
-    await visitWebsite(`${game.getDetails().url}/team/${encodeURIComponent(teamId)}/trades/`, isVisiting)
-    await useLoginService()
-      .reload()
-      .catch((reason) => log.warn('Member not loaded:', reason))
-  }
-
   // ------------------------------------------------------------- each time the screen is entered
 
   onScreen({
@@ -208,9 +197,7 @@ export function TradePaymentCtrl() {
     totals: computed(() => totals(choice.value, ways.value[0])),
     pay,
     cancelTrade,
-    visitSite,
-    isVisiting,
-    site: new URL(settings.baseUrl).host,
+    sitePath: `${game.getDetails().url}/team/${encodeURIComponent(teamId)}/trades/`,
     doRefresh: () => loadOffers(true),
   }
 }

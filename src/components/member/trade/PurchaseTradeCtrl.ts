@@ -1,0 +1,115 @@
+import { computed, ref, shallowRef } from 'vue'
+import { useRouter } from 'vue-router'
+import { listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { onScreen } from '@/app/screen'
+import { $flash } from '@/components/flash'
+import { useGameService } from '@/components/game/GameService'
+import { buysTradePacks } from '@/components/login/access'
+import { useLoginService } from '@/components/login/LoginService'
+import { useMember } from '@/components/member/useMember'
+import { useCheckoutService } from '@/components/payment/CheckoutService'
+import { totals } from '@/components/payment/money'
+import { bucksPacks, offersFor, type Offers } from '@/components/payment/offers'
+import { usePaymentService } from '@/components/payment/PaymentService'
+import type { Choice, Offer } from '@/components/payment/types'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+
+const log = logger('PurchaseTradeCtrl')
+
+const CHEAPEST = bucksPacks[0]!.fantasybucks
+/** From this balance on the packs for Fantasy Bucks show, within reach or not. */
+const BUCKS = 3000
+
+/** Prepaid trades: they are the member's, whichever team the order is for. */
+export function PurchaseTradeCtrl() {
+  const router = useRouter()
+  const game = useGameService()
+  const login = useLoginService()
+  const payment = usePaymentService()
+  const { config, member, team, teams } = useMember()
+  const offers = shallowRef<Offers>()
+  const choice = ref<Choice>({})
+
+  const ways = computed(() => payment.getAvailable())
+  const fantasybucks = computed(() => member.value?.fantasybucks ?? 0)
+  const isReviewer = computed(() => config.isReviewer && typeof config.usePayment !== 'string')
+  const sells = computed(() => !!offers.value && (offers.value.packs.length > 0 || !!offers.value.single))
+
+  /** An order needs a team that may buy trades: if the selected one may not, another takes its place. */
+  function chooseTeam(): void {
+    if (buysTradePacks(team.value)) return
+    const other = teams.value.find(buysTradePacks) ?? teams.value[0]
+    if (other) login.setTeam(other.id)
+  }
+
+  async function load(force = false): Promise<void> {
+    chooseTeam()
+    const { debug } = useSettingsService()
+    const isOpen = (!!game.isUpgrade() || debug) && ways.value.length > 0 && buysTradePacks(team.value)
+    if (!isOpen) {
+      offers.value = offersFor('packs', {})
+      return
+    }
+    try {
+      const { trades } = await game.getUpgradePackages(team.value!.id, force)
+      offers.value = offersFor('packs', { trades })
+      void payment.check(force)
+    } catch (reason) {
+      log.warn('No trades for sale:', reason)
+      offers.value ??= offersFor('packs', {})
+      if (force) $flash.error('Update failed. Check connection.')
+    }
+  }
+
+  async function choose(trades: Offer, quantity?: number): Promise<void> {
+    choice.value = { trades, quantity }
+    if (!offers.value?.isCart) await pay(trades.price ? ways.value[0] : undefined, true)
+  }
+
+  async function pay(store?: string, direct = false): Promise<void> {
+    const { done, sale } = await useCheckoutService().pay({
+      kind: 'packs',
+      team: team.value,
+      choice: choice.value,
+      store,
+      direct,
+    })
+    if (!done) return
+    choice.value = {}
+    track(`confirmation/${sale?.id}`)
+    if (sale?.confirmation) {
+      await router.replace(`/member/purchase/confirm/${encodeURIComponent(String(sale.confirmation))}`)
+    }
+  }
+
+  function track(step = ''): void {
+    const { url } = game.getDetails()
+    const { id, name } = team.value ?? {}
+    const location = `${url}/team/${id ? `${id}/` : ''}upgrade/${step}`
+    if (url) useAnalyticsService().trackView({ location, title: `Upgrade ${name ?? 'Team'}` })
+  }
+
+  onScreen({ entering: () => void load(), shown: () => track() })
+  listen('event:payment', () => load())
+
+  return {
+    offers,
+    choice,
+    ways,
+    mostSingles: computed(() => payment.mostSingles(ways.value[0])),
+    fantasybucks,
+    hasBucks: computed(() => fantasybucks.value > BUCKS && (sells.value || fantasybucks.value >= CHEAPEST)),
+    sells: computed(() => sells.value && !isReviewer.value),
+    totals: computed(() => totals(choice.value, ways.value[0])),
+    busy: computed(() => useCheckoutService().busy),
+    choose,
+    pay,
+    sitePath: computed(
+      () => `${game.getDetails().url}/team/${encodeURIComponent(team.value?.id ?? '')}/upgrade/`,
+    ),
+    track,
+    doRefresh: () => load(true),
+  }
+}
