@@ -24,5 +24,5 @@ export function GameNewsCtrl() {
 
   onScreen({ entering: () => (activated.value = false), left: () => (activated.value = false) })
 
-  return { ...list, activated, addressOf, viewArticle }
+  return { list, activated, addressOf, viewArticle }
 }
