@@ -2,6 +2,8 @@ import type { Page } from '@playwright/test'
 import { expect, shown, test } from './app'
 
 const team = '/member/team/1501'
+const week = (page: Page, number: number) =>
+  shown(page).getByRole('link', { name: new RegExp(`^Week ${number}\\b`) })
 const own = (page: Page) => shown(page).getByRole('link', { name: /Fairway Foxes.*this week/ })
 
 test('the season is leafed through week by week, and every table opens on the own team', async ({
@@ -10,24 +12,17 @@ test('the season is leafed through week by week, and every table opens on the ow
   open,
 }) => {
   await signIn('rowan')
-  await open(`${team}/standings`)
-  await shown(page).getByRole('link', { name: 'Top 100' }).click()
+  await open(`${team}/standings/12`)
   await expect(own(page)).toBeInViewport()
-
   await shown(page).getByTitle('Matchup schedule').click()
-  await shown(page)
-    .getByRole('link', { name: /^Week 11\b/ })
-    .click()
-  await expect(shown(page).getByText('Top 100').first()).toBeVisible()
+  await week(page, 11).click()
+  await expect(shown(page).getByText('Week 11')).toBeVisible()
   await expect(own(page)).toBeInViewport()
   await shown(page).getByRole('button', { name: 'Back' }).click()
-  await expect(shown(page).getByText('League Schedule')).toBeVisible()
+  await expect(week(page, 11)).toBeInViewport()
 
-  await open(`${team}/boxscore`)
-  await shown(page).getByTitle('Matchup schedule').click()
-  await shown(page)
-    .getByRole('link', { name: /^Week 11\b/ })
-    .click()
+  await open(`${team}/scores/schedule/12`)
+  await week(page, 11).click()
   await expect(shown(page).getByText('Week 11 Scores')).toBeVisible()
 })
 
