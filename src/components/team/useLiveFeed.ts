@@ -114,7 +114,11 @@ export function useLiveFeed<Live extends Feed>(
     return changed.size > 0
   }
 
-  listen('app:offline', () => expire(0))
+  listen('app:offline', () => {
+    expire(0)
+    // The last feed may still be the newest when the connection is back.
+    version = undefined
+  })
 
   /** Nobody plays, or nobody is to know. */
   function rest(): void {

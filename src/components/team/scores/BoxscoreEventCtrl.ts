@@ -83,10 +83,7 @@ export function BoxscoreEventCtrl() {
   // ------------------------------------------------------------- each time the screen is entered
 
   onScreen({
-    entering() {
-      activated.value = undefined
-      if (!eventId) void router.replace(`${address}/boxscore`)
-    },
+    entering: () => (activated.value = undefined),
     shown: track,
     leaving: stats.closeStats,
     left: () => (activated.value = undefined),
