@@ -11,7 +11,7 @@ test('a member scrolls through all golfers, finds one by name, reads his page an
   const rows = list.locator('.golfer-name')
   await expect(rows.first()).toHaveText('Hathermoss, Leander')
   await expect
-    .poll(() => list.evaluate((rows) => ((rows.scrollTop += 2000), rows.scrollHeight)))
+    .poll(() => list.evaluate((rows) => ((rows.scrollTop += 2000), rows.scrollHeight)), { intervals: [50] })
     .toBeGreaterThan(100 * 70)
   await list.evaluate((rows) => (rows.scrollTop = 3500))
   await expect(rows).not.toContainText(['Hathermoss, Leander'])
@@ -30,4 +30,31 @@ test('a member scrolls through all golfers, finds one by name, reads his page an
 
   await page.getByRole('button', { name: 'Back' }).tap()
   await expect(rows.first()).toHaveText(first!)
+})
+
+test('a golfer’s page follows his play, and asks for nothing once it is left', async ({
+  page,
+  game,
+  signIn,
+  open,
+}) => {
+  await page.clock.install()
+  await signIn('rowan')
+  await open('/member/team/1501/boxscore')
+  await shown(page).getByRole('link', { name: 'A. Marsh' }).tap()
+  await page.getByRole('link', { name: 'Schedule' }).tap()
+  const week = page.getByRole('listitem').filter({ hasText: 'Week 12' })
+  for (let turn = 0; turn < 3; turn++) {
+    for (let hole = 0; hole < 3; hole++) await game.control('play', { step: 'hole' })
+    const answer = page.waitForResponse(/liveplayers/)
+    await page.clock.fastForward(16_000)
+    const { player } = (await (await answer).json()) as { player: { total: number }[] }
+    await expect(week).toContainText(player[0]!.total.toLocaleString('en-US'))
+  }
+
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await expect(page).toHaveURL(/boxscore$/)
+  const asked = (await game.requests('liveplayers')).length
+  await page.clock.runFor(60_000)
+  expect(await game.requests('liveplayers')).toHaveLength(asked)
 })
