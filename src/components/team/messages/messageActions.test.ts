@@ -65,6 +65,18 @@ it('stops at what can’t be sent, and begins there again', async () => {
   expect(told(game).slice(1)).toEqual([`delete ${first}`, `delete ${second}`, `delete ${third}`])
 })
 
+it('isn’t held up by an older action that the server refuses', async () => {
+  goOnline(false)
+  await messages.read(first!)
+  goOnline(true)
+  game.replies['/messages/read'] = { error: 'No.' }
+  expect(await messages.remove(second!)).toBe(true)
+  expect(told(game)).toEqual([`read ${first}`, `delete ${second}`])
+  expect(await messages.remove(first!)).toBe(true)
+  await messages.queue()
+  expect(told(game).slice(2)).toEqual([`read ${first}`, `delete ${first}`])
+})
+
 it('shows what was done at once, and takes it back when it fails', async () => {
   const release = game.holdReplies('/messages/delete')
   game.replies['/messages/delete'] = new Error('lost')

@@ -1,6 +1,6 @@
 import { logger } from '@/app/logger'
 import { sameId } from '@/app/readers'
-import { exchange } from '@/app/request'
+import { exchange, ServiceError } from '@/app/request'
 import { useGameService } from '@/components/game/GameService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import type { Id, KeptBoards } from './keptBoards'
@@ -14,6 +14,14 @@ const wording = {
   unread: ['unread', 'Unable to update message.'],
   remove: ['delete', 'Unable to remove message.'],
 } as const
+
+/** What stopped the queue. */
+interface Trouble {
+  action: QueuedAction
+  reason: unknown
+}
+
+const isRefusal = (reason: unknown) => !(reason instanceof ServiceError) || reason.refused
 
 /**
  * Marking and deleting. Each action joins its team's queue, which shows at once and outlives the app, and is sent
@@ -31,33 +39,45 @@ export function createMessageActions(boards: KeptBoards) {
     boards.add(team, queued)
     if (!settings.online) return true
     const trouble = await queue()
+    const isWaiting = boards.waiting(team).some((one) => isSame(one, queued))
     // The connection may have ended meanwhile: then it waits like all that is done without one.
-    if (!trouble || !settings.online || !boards.waiting(team).some((one) => isSame(one, queued))) return true
-    boards.drop(team, queued)
-    throw trouble
+    if (!trouble || !settings.online || !isWaiting) return true
+    // An older one that the server refuses must not hold up everything that comes after it.
+    const isHeldUp = !isSame(trouble.action, queued) && isRefusal(trouble.reason)
+    try {
+      if (!isHeldUp) throw trouble.reason
+      await send(team, queued)
+    } catch (reason) {
+      boards.drop(team, queued)
+      throw reason
+    }
+    // What waited for this message before is overtaken.
+    for (const one of boards.waiting(team)) if (sameId(one.id, id)) boards.drop(team, one)
+    return true
   }
 
-  let running: Promise<unknown> | undefined
+  let running: Promise<Trouble | undefined> | undefined
 
   /** Sends what waits, for the selected team. Resolves with what stopped it, if something went wrong. */
-  function queue(): Promise<unknown> {
+  function queue(): Promise<Trouble | undefined> {
     // It begins in a moment, so that it can't end before it is known here.
     return (running ??= Promise.resolve().then(sendWaiting))
   }
 
-  async function sendWaiting(): Promise<unknown> {
+  async function sendWaiting(): Promise<Trouble | undefined> {
+    let next: QueuedAction | undefined
     try {
       for (;;) {
         // Another one may have been selected since the last step.
         const team = boards.selected()
-        const [next] = team ? boards.waiting(team) : []
+        next = team ? boards.waiting(team)[0] : undefined
         if (!team || !next || settings.paused || !settings.online || !game.getDetails().url) return undefined
         if (!(next.action in wording) || isGone(team, next.id)) boards.drop(team, next)
         else await send(team, next)
       }
     } catch (reason) {
       log.warn('Message actions still wait:', reason)
-      return reason
+      return { action: next!, reason }
     } finally {
       running = undefined
     }
