@@ -13,7 +13,7 @@ it.each(reads)('%s links to pages that there are, and has a way back', (state, a
 
 it.each([
   ['reg.rules', false, '/reg/prizes', '/reg/contact', '/reg/newteam/privacy'],
-  ['member.reg.rules', true, '/member/reg/prizes', '/member/contact', '/member/reg/privacy'],
+  ['member.reg.rules', true, '/member/reg/prizes', '/member/reg/contact', '/member/reg/privacy'],
   ['member.team.autosub', true, '/member/game/prizes', '/member/contact', '/member/privacy'],
   ['auth.about', false, '/reg/prizes', '/auth/contact', '/auth/reg/privacy'],
 ])('keeps the reader of %s where he is', (state, isLoggedIn, prizes, contact, privacy) => {

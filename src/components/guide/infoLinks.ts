@@ -7,7 +7,7 @@ export function infoLinks(state: string, isLoggedIn: boolean) {
   const frame = isLoggedIn ? (isSignUp ? '/member/reg' : '/member') : '/reg'
   const game = frame === '/member' ? '/member/game' : frame
   const privacy = isLoggedIn ? `${frame}/privacy` : isSignUp ? '/reg/newteam/privacy' : '/auth/reg/privacy'
-  const contact = isLoggedIn ? '/member/contact' : isSignUp ? '/reg/contact' : '/auth/contact'
+  const contact = isLoggedIn ? `${frame}/contact` : isSignUp ? '/reg/contact' : '/auth/contact'
   return {
     fantasybucks: `${frame}/fantasybucks`,
     prizes: `${game}/prizes`,

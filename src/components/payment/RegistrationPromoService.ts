@@ -13,8 +13,12 @@ export const useRegistrationPromoService = defineStore('RegistrationPromoService
   const settings = useSettingsService()
   const store = openStore('promo')
 
-  /** Rejects with the reason when the code is worth nothing. */
-  async function verify(typed: string, type: 'registration' | 'upgrade' = 'registration'): Promise<Promo> {
+  /** Rejects with the reason when the code is worth nothing. `force` asks again whatever is known. */
+  async function verify(
+    typed: string,
+    type: 'registration' | 'upgrade' = 'registration',
+    force = false,
+  ): Promise<Promo> {
     const game = useGameService().getDetails().id
     const code = (typed ?? '')
       .toLowerCase()
@@ -24,6 +28,7 @@ export const useRegistrationPromoService = defineStore('RegistrationPromoService
     const promo = await ask<Promo | false>({
       store,
       key: `/promo/${game}/${type}/${code}`,
+      force,
       url: `${settings.sslUrl}/javascript/checkpromo.cgi`,
       data: { game, code, type },
       nothing: 'any',

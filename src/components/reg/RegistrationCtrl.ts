@@ -11,7 +11,8 @@ import { openSeason } from '@/components/game/season'
 import { useDisplayModeService } from '@/components/layout/DisplayModeService'
 import { useLoginService } from '@/components/login/LoginService'
 import { registrationWait } from '@/components/login/registrationWait'
-import { entersFree } from '@/components/login/teamLimits'
+import { entersFree, teamLimits } from '@/components/login/teamLimits'
+import { useOrderBook } from '@/components/payment/OrderBook'
 import { usePaymentService } from '@/components/payment/PaymentService'
 import { usePlayerService } from '@/components/player/PlayerService'
 import { checkLineup } from '@/components/team/trade/tradeRoster'
@@ -33,6 +34,7 @@ export function RegistrationCtrl() {
   const login = useLoginService()
   const payment = usePaymentService()
   const registration = useRegistrationFormService()
+  const book = useOrderBook()
   const form = registration.getDetails()
   useLeaveQuestion()
 
@@ -99,19 +101,29 @@ export function RegistrationCtrl() {
 
   const teamStep = () => signUpAddress(hasPicks.value ? 'newteam' : 'newteam/form', login.isLoggedIn())
 
+  const teamLimit = () => teamLimits(game.getDetails().options).teams
+  const hasAllTeams = () => teamLimit() > 0 && (login.getMember()?.teams?.length ?? 0) >= teamLimit()
+
   /** An address opens no step before its turn, and none once the sign-ups have ended. */
   async function keepOrder(): Promise<void> {
     const { path } = router.currentRoute.value
     const step = path.startsWith(`${address}/`) && stepOf(path)
-    if (!step) return
+    // A running order is brought to its end, and the first load of the calendar waited for.
+    if (!step || book.busy || !game.getDetails().url) return
     const isMember = login.isLoggedIn()
     if (!isRegistration.value) {
       await router.replace(noticeAddress('unavailable', isMember))
       registration.reset()
+    } else if (isMember && hasAllTeams()) {
+      registration.reset()
+      await router.replace('/member/teams')
+      $flash.info(`You have ${teamLimit()} teams, as many as there can be.`)
     } else if (step !== 'account' && !steps.account) await router.replace('/auth/reg')
     else if (step === 'package' && !steps.team) await router.replace(teamStep())
   }
-  watch([() => router.currentRoute.value.path, isRegistration], keepOrder, { immediate: true })
+  watch([() => router.currentRoute.value.path, isRegistration], keepOrder, {
+    immediate: true,
+  })
 
   // ------------------------------------------------------------- each visit
 

@@ -4,6 +4,7 @@ import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { flag, sameId } from '@/app/readers'
 import { useLoginService, type Member } from '@/components/login/LoginService'
+import type { Basket } from '@/components/payment/useBasket'
 import type { Player } from '@/components/player/playerRecord'
 import type { Residence } from './residence'
 
@@ -43,6 +44,8 @@ export interface RegistrationForm extends Account {
   optin?: boolean
   teamname?: string
   roster?: FormSlot[]
+  /** The package, and what goes with it. */
+  basket?: Basket
 }
 
 /** The one form behind all steps of a sign-up, there for as long as the app runs. */

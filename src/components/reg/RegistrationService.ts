@@ -1,14 +1,22 @@
 import { defineStore } from 'pinia'
+import { ref } from 'vue'
+import { broadcast } from '@/app/events'
+import type { Params } from '@/app/HttpService'
 import { logger } from '@/app/logger'
 import { amount, isRecord, sameId } from '@/app/readers'
-import { exchange } from '@/app/request'
-import type { PackageRecord } from '@/components/game/gameRecord'
+import { exchange, ServiceError } from '@/app/request'
 import { useGameService } from '@/components/game/GameService'
 import { useLocationService } from '@/components/general/LocationService'
 import { isRadaDuzedi } from '@/components/login/access'
-import { useLoginService, type Member } from '@/components/login/LoginService'
+import { useLoaderService } from '@/components/layout/LoaderService'
+import { useLoginService, type Member, type Team } from '@/components/login/LoginService'
+import { typedCard } from '@/components/payment/cardDesk'
+import { useCheckoutService } from '@/components/payment/CheckoutService'
 import { usePaymentService } from '@/components/payment/PaymentService'
+import type { CheckoutRequest, Recorded, Sale } from '@/components/payment/types'
 import { useSettingsService } from '@/components/settings/SettingsService'
+import { accountFields } from './accountFields'
+import type { RegistrationForm } from './RegistrationFormService'
 import { isBarred, type Residence } from './residence'
 
 const log = logger('RegistrationService')
@@ -41,7 +49,7 @@ export const useRegistrationService = defineStore('RegistrationService', () => {
   }
 
   /** May somebody from there not buy this package, or, without one, not play at all? */
-  const isBlocked = (pack?: PackageRecord | false, place?: Residence | false): boolean =>
+  const isBlocked = (pack?: { code?: string } | false, place?: Residence | false): boolean =>
     !!place && isBarred(terms(), place, pack || undefined)
 
   /** Rejects with the reason when the member may not buy this entry package. */
@@ -93,5 +101,78 @@ export const useRegistrationService = defineStore('RegistrationService', () => {
     return account as unknown as Member
   }
 
-  return { isHighStakes, isBlocked, canPurchase, whereabouts, check }
+  // ------------------------------------------------------------- the new team
+
+  /** What went wrong after the team was there: it stands all the same. */
+  const problems = ref<string[]>([])
+
+  /** Pays for the package and signs the team up, once, however often it is tapped. Gives the new team's sale. */
+  function register(form: RegistrationForm, order: Pick<CheckoutRequest, 'choice' | 'store' | 'direct'>) {
+    const details = accountFields(form)
+    // Most pay for themselves.
+    typedCard.name ||= form.fullname ?? ''
+    return useCheckoutService().pay({
+      ...order,
+      kind: 'team',
+      details,
+      deliver: (reply) => settle(form, reply),
+    })
+  }
+
+  async function settle({ roster = [] }: RegistrationForm, { team, sale }: Recorded): Promise<Sale> {
+    problems.value = []
+    if (!isRecord(team) || !team.id) return sale
+    const id = team.id as Team['id']
+    login.setTeam(id)
+    const places = roster.filter(({ player }) => player).map(({ id, player }) => [id, player!.id])
+    const saved = places.length ? await saveLineup(id, sale, Object.fromEntries(places)) : {}
+    return { ...sale, ...saved, teamid: String(id) }
+  }
+
+  /** The same lineup may arrive twice, so an answer that was lost is asked for once more. */
+  async function saveLineup(
+    team: Team['id'],
+    sale: Sale,
+    places: Params,
+    isRepeat = false,
+  ): Promise<Partial<Sale>> {
+    useLoaderService().update('Saving…')
+    try {
+      const reply = await exchange({
+        action: 'POST',
+        url: `${settings.sslUrl}/scripts/finished.cgi`,
+        data: {
+          game: useGameService().getDetails().id,
+          team,
+          saleid: sale.id,
+          action: 'validate',
+          type: 'register',
+          redirect: 'no',
+          transaction: sale.transaction,
+          ...places,
+        },
+        unreachable: 'Roster not saved.',
+      })
+      if (isRecord(reply.member)) login.updateMember(reply.member)
+      broadcast('event:updateRoster')
+      return isRecord(reply.sale) ? reply.sale : {}
+    } catch (reason) {
+      const isLost = reason instanceof ServiceError && !reason.refused
+      if (isLost && !isRepeat) return saveLineup(team, sale, places, true)
+      log.warn('Lineup not saved:', reason)
+      problems.value = [reason instanceof Error ? reason.message : 'Roster not saved.']
+      return {}
+    }
+  }
+
+  return {
+    isHighStakes,
+    isBlocked,
+    canPurchase,
+    whereabouts,
+    check,
+    register,
+    getErrors: () => problems.value,
+    clearErrors: () => void (problems.value = []),
+  }
 })

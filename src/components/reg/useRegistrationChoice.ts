@@ -1,8 +1,8 @@
 import { useGoUp } from '@/app/back'
 import { usePlace } from '@/app/place'
 import { sameId } from '@/app/readers'
-import type { GolferChoice } from '@/components/player/pages/golferChoice'
 import { salary } from '@/components/player/filters'
+import type { GolferChoice } from '@/components/player/pages/golferChoice'
 import { CAP, leftFor, totalOf } from '@/components/player/salaryCap'
 import { useRegistrationFormService } from './RegistrationFormService'
 

@@ -7,7 +7,8 @@ import { useSignUp } from './useSignUp'
 /** A name to begin with. It becomes the team's own once somebody has looked at it, or goes on with it. */
 export function useTeamName() {
   const { form } = useSignUp()
-  const proposal = ref('')
+  const suggested = ref<string>()
+  const proposal = computed(() => suggested.value ?? proposedName(form))
   const isEditing = ref(false)
 
   const name = computed({
@@ -18,8 +19,7 @@ export function useTeamName() {
   onScreen({
     async entering() {
       isEditing.value = false
-      proposal.value ||= proposedName(form)
-      if (form.teamname === undefined) proposal.value = (await suggestName()) ?? proposal.value
+      if (form.teamname === undefined) suggested.value = await suggestName()
     },
   })
 

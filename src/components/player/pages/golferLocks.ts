@@ -1,10 +1,13 @@
 import { useGameService } from '@/components/game/GameService'
 import { useLiveStatsService } from '@/components/live/LiveStatsService'
-import type { Player } from '@/components/player/playerRecord'
+import type { Lockable } from '@/components/live/startedGolfers'
 import { useSettingsService } from '@/components/settings/SettingsService'
 
-/** While lineups may be changed for the period that is played: locks golfers who have begun, and unlocks the others. */
-export async function lockGolfers(golfers: Player[], force = false): Promise<void> {
+/**
+ * While lineups may be changed for the period that is played: locks golfers who have begun, or their places in a
+ * lineup, and unlocks the others.
+ */
+export async function lockGolfers(golfers: Lockable[], force = false): Promise<void> {
   const period = useSettingsService().hasLive && useGameService().isFlexTrading()
   if (period && golfers.length) await useLiveStatsService().filter(golfers, period, force)
 }

@@ -5,8 +5,8 @@ import { usePlace } from '@/app/place'
 import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
-import { useLiveStatsService } from '@/components/live/LiveStatsService'
 import { useLoginService } from '@/components/login/LoginService'
+import { lockGolfers } from '@/components/player/pages/golferLocks'
 import { CAP, money, totalOf } from '@/components/player/salaryCap'
 import { signUpAddress } from '@/components/reg/steps'
 import { trackSignUp } from '@/components/reg/trackSignUp'
@@ -15,7 +15,6 @@ import { useTeamName } from '@/components/reg/useTeamName'
 import { useWayOut } from '@/components/reg/useWayOut'
 import { HOUR, MINUTE } from '@/components/settings/calendar'
 import { useDateService } from '@/components/settings/DateService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { useTickingNotice } from '@/components/team/lineup/tickingNotice'
 import { blankRoster } from '@/components/team/lineupRecord'
 import { checkLineup } from '@/components/team/trade/tradeRoster'
@@ -63,8 +62,7 @@ export function RegistrationRosterCtrl() {
     entering() {
       form.roster ??= blankRoster()
       hasHints.value = !!hint.value
-      const period = useSettingsService().hasLive && game.isFlexTrading()
-      if (period) void useLiveStatsService().filter(form.roster, period)
+      void lockGolfers(form.roster)
     },
     shown() {
       // The calendar has turned: now the team only gets a name.

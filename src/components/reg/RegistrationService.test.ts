@@ -1,0 +1,82 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { useGameService } from '@/components/game/GameService'
+import { useLoginService } from '@/components/login/LoginService'
+import { offersFor } from '@/components/payment/offers'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { startGameServer } from '../../../tests/gameServer'
+import { useRegistrationFormService } from './RegistrationFormService'
+import { useRegistrationService } from './RegistrationService'
+
+let server: ReturnType<typeof startGameServer>
+
+beforeEach(async () => {
+  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
+  server = startGameServer('picking')
+  await vi.waitUntil(() => useSettingsService().started)
+  await useGameService().load()
+})
+
+test('the right password signs a member in, a wrong one does not', async () => {
+  const { check } = useRegistrationService()
+  const login = useLoginService()
+  expect(await check({ email: 'nobody@example.com', password: 'secret12' })).toBeUndefined()
+  await expect(check({ email: 'rowan@example.com', password: 'birdie19' })).rejects.toThrow('password')
+  expect(login.isLoggedIn()).toBe(false)
+
+  const member = await check({ email: 'rowan@example.com', password: 'birdie18' })
+  expect(member).toMatchObject({ id: 5001, answer: 'Pebbles' })
+  expect(login.getMember()!.teams).toHaveLength(1)
+  expect(JSON.stringify(localStorage)).not.toMatch(/birdie18|Pebbles/)
+})
+
+/** A visitor's finished form, and the free package. */
+function signUp() {
+  const form = useRegistrationFormService().getDetails()
+  const golfers = [...server.world.golfers.values()].slice(-6)
+  Object.assign(form, {
+    fullname: 'Mary Smith',
+    firstname: 'Mary',
+    lastname: 'Smith',
+    email: 'mary@example.com',
+    password: 'secret12',
+    passhintquestion: 'Pet?',
+    passhintanswer: 'Rex',
+    optin: true,
+    teamname: 'Birdie Bunch',
+    roster: golfers.map(({ id, name }, place) => ({ id: `B${place + 1}`, player: { id, name } })),
+  })
+  const { packages } = offersFor('team', useGameService().getDetails().registration!)
+  const choice = { package: packages.find(({ code }) => code === 'B')! }
+  return useRegistrationService().register(form, { choice })
+}
+
+test('a sign-up opens the account and the team, and saves its golfers', async () => {
+  const { done, sale } = await signUp()
+  const team = useLoginService().getTeam()!
+  expect({ done, team: sale!.teamid, name: team.name }).toEqual({
+    done: true,
+    team: String(team.id),
+    name: 'Birdie Bunch',
+  })
+  const [account, lineup] = server.sent.filter(({ method }) => method === 'POST').map(({ fields }) => fields)
+  expect(account).toMatchObject({ email: 'mary@example.com', optin: 'Y', optin_save: '1', numTrades: '' })
+  expect(lineup).toMatchObject({
+    type: 'register',
+    saleid: String(sale!.id),
+    transaction: account!.transaction,
+  })
+  expect(useRegistrationService().getErrors()).toEqual([])
+})
+
+test('a team stands though its golfers could not be saved, and says so', async () => {
+  server.replies['finished.cgi'] = { error: 'A golfer is locked.' }
+  expect(await signUp()).toMatchObject({ done: true })
+  expect(useRegistrationService().getErrors()).toEqual(['A golfer is locked.'])
+})
+
+test('tells whether a package that a store has sold may be used', async () => {
+  const { canPurchase } = useRegistrationService()
+  await expect(canPurchase('R100070', { state: 'AZ' })).rejects.toThrow('Cannot purchase: Complete')
+  await expect(canPurchase('R100070', { state: 'TX' })).resolves.toBeUndefined()
+  await expect(canPurchase('R1')).rejects.toThrow('Product not found.')
+})

@@ -1,0 +1,25 @@
+import type { Params } from '@/app/HttpService'
+import type { RegistrationForm } from './RegistrationFormService'
+
+const names = [
+  'firstname',
+  'lastname',
+  'address',
+  'city',
+  'state',
+  'country',
+  'postalcode',
+  'teamname',
+  'homephone',
+  'email',
+  'password',
+  'passhintquestion',
+  'passhintanswer',
+] satisfies (keyof RegistrationForm)[]
+
+/** Who signs up, and under which name the team plays, as the server reads it. */
+export function accountFields(form: RegistrationForm): Params {
+  const known = names.filter((name) => form[name]).map((name) => [name, form[name]])
+  const mail = form.optin !== undefined && { optin: form.optin ? 'Y' : 'N', optin_save: 1 }
+  return { ...Object.fromEntries(known), ...mail }
+}

@@ -1,0 +1,90 @@
+import { computed, ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { usePlace } from '@/app/place'
+import { count } from '@/app/readers'
+import { onScreen } from '@/app/screen'
+import { useGameService } from '@/components/game/GameService'
+import { openSeason } from '@/components/game/season'
+import { isBasic, isRadaDuzedi } from '@/components/login/access'
+import { useLoginService } from '@/components/login/LoginService'
+import { teamLimits } from '@/components/login/teamLimits'
+import { offersFor } from '@/components/payment/offers'
+import type { Sale } from '@/components/payment/types'
+import { useBasket } from '@/components/payment/useBasket'
+import { useRegistrationFormService } from '@/components/reg/RegistrationFormService'
+import { useRegistrationService } from '@/components/reg/RegistrationService'
+import { codesOf } from '@/components/reg/residence'
+import { noticeAddress, signUpAddress } from '@/components/reg/steps'
+import { trackSignUp } from '@/components/reg/trackSignUp'
+import { useSignUp } from '@/components/reg/useSignUp'
+
+/** The last step: what the new team gets, and who pays for it how. */
+export function RegistrationPackageCtrl() {
+  const { address } = usePlace()
+  const router = useRouter()
+  const game = useGameService()
+  const login = useLoginService()
+  const registration = useRegistrationService()
+  const { form, hasPicks } = useSignUp()
+
+  const terms = computed(() => game.getDetails().registration ?? {})
+  const title = () => `${game.getDetails().name} Registration`
+
+  const offer = useBasket({
+    basket: () => form.basket ?? { addons: [] },
+    offers: () => offersFor('team', terms.value),
+    promoType: 'registration',
+    isBlocked: (pack) => registration.isBlocked(pack, form),
+    basic: () => ({
+      limit: teamLimits(game.getDetails().options).basic,
+      teams: login.getMember()?.teams?.filter(isBasic).length ?? 0,
+    }),
+  })
+
+  function begin(): void {
+    form.basket ??= { addons: [] }
+    if (offer.isCart && !offer.choice.package) offer.chooseOwned()
+  }
+  begin()
+
+  onScreen({
+    entering: begin,
+    shown: () => trackSignUp('package', title()),
+  })
+
+  /** Without a basket: the package that was tapped. */
+  const activated = ref<string>()
+
+  async function pay(way?: string): Promise<void> {
+    if (!openSeason()) return void router.replace(noticeAddress('unavailable', login.isLoggedIn()))
+    activated.value = offer.choice.package?.id
+    const { choice, isCart } = offer
+    const { done, sale } = await registration.register(form, { choice, store: way, direct: !isCart })
+    activated.value = undefined
+    if (done && sale) return welcome(sale)
+    void offer.checkPromo()
+    // The account stands though the team doesn't: it goes on where members sign up their teams.
+    if (login.isLoggedIn() && address === '/reg/package') await router.replace('/member/reg/package')
+  }
+
+  async function welcome({ teamid, confirmation }: Sale): Promise<void> {
+    // Nothing is left to ask about on the way out.
+    useRegistrationFormService().reset()
+    const number = confirmation ? `/confirm/${encodeURIComponent(String(confirmation))}` : ''
+    await router.replace(`/member/team/${encodeURIComponent(String(teamid))}/roster${number}`)
+  }
+
+  return {
+    offer,
+    activated,
+    hasPromo: computed(() => !!form.basket?.promo || count(terms.value.promos) > 0),
+    /** Where nobody may play for high stakes, if somebody may. */
+    restricted: computed(() =>
+      offer.packages.some((row) => isRadaDuzedi(row.offer)) ? codesOf(terms.value.restricted) : [],
+    ),
+    choose: () => void (offer.isCart || pay(offer.ways[0])),
+    pay,
+    trackTrades: () => trackSignUp('trades', title()),
+    before: computed(() => signUpAddress(hasPicks.value ? 'newteam' : 'newteam/form', login.isLoggedIn())),
+  }
+}
