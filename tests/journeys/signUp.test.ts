@@ -1,0 +1,108 @@
+import type { Page } from '@playwright/test'
+import { expect, shown, test } from './app'
+
+const field = (page: Page, name: string) => page.getByLabel(name, { exact: true })
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+/** A visitor's account, up to the empty lineup of the new team. */
+async function createAccount(page: Page) {
+  await field(page, 'Full Name').fill('Mary Ann Smith')
+  await field(page, 'Email').fill('mary@example.com')
+  await field(page, 'Password').fill('secret12')
+  await field(page, 'Zip Code').fill('75001')
+  await button(page, 'Next').tap()
+  await field(page, 'Question').tap()
+  await page.getByRole('radio', { name: 'Who was your childhood hero?' }).tap()
+  await field(page, 'Answer').fill('Rex')
+  await page.locator('ion-modal').getByRole('button', { name: 'Next' }).tap()
+  await expect(page).toHaveURL(/#\/reg\/newteam$/)
+}
+
+/** Neighbours in the list of golfers, and cheap enough for one lineup. */
+const golfers = [
+  'Garrowby, Tam',
+  'Colquitane, Rafe',
+  'Hexley, Caspian',
+  'Pantlow, Idris',
+  'Ruddlestowe, Macon',
+]
+const sixth = 'Wickersley, Ambrose'
+
+async function pick(page: Page, golfer: string) {
+  await shown(page).getByText('Choose a golfer').first().tap()
+  const list = shown(page).locator('.golfer-rows')
+  const choice = list.getByRole('button', { name: `Pick ${golfer}` })
+  // As a finger does: again and again, until the golfer is there.
+  await expect
+    .poll(
+      async () => {
+        await list.evaluate((rows) => (rows.scrollTop = rows.scrollTop < 2400 ? 2800 : 2300))
+        return choice.count()
+      },
+      { timeout: 15_000 },
+    )
+    .toBe(1)
+  await choice.tap()
+  await expect(shown(page).locator('.lineup')).toContainText(golfer)
+}
+
+test('a newcomer has a paid team with six golfers, and is charged once though the reply is lost', async ({
+  page,
+  open,
+  game,
+}) => {
+  await game.control('scene', { scene: 'picking' })
+  await page.setViewportSize({ width: 360, height: 640 })
+  await open('/auth/reg')
+  await createAccount(page)
+  for (const golfer of [...golfers, sixth]) await pick(page, golfer)
+  await field(page, 'Team name').fill('Birdie Bunch')
+  await button(page, 'Next').tap()
+
+  await page.getByRole('radio', { name: /^Complete/ }).tap()
+  await button(page, 'Purchase').tap()
+  await field(page, 'Card Number').fill('4111111111111111')
+  await field(page, 'Expiration').fill('12/39')
+  await page.getByLabel(/Security Code/).fill('123')
+  // It arrives, but nobody hears of it.
+  await page.route('**/register/confirm/', async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
+  await button(page, 'Register Team').tap()
+  await button(page, 'Buy').tap()
+  await expect(page.getByText('Cannot access. Check network connection.')).toBeVisible()
+  await page.unroute('**/register/confirm/')
+  await button(page, 'Purchase').tap()
+
+  await expect(page).toHaveURL(/#\/member\/team\/\d+\/roster\/confirm\//)
+  await expect(page.getByText('Saved. Confirmation #')).toBeVisible()
+  await expect(shown(page).locator('ion-title')).toContainText('Birdie Bunch')
+  for (const golfer of golfers) await expect(shown(page).locator('.lineup')).toContainText(golfer)
+  const orders = await game.requests('/register/confirm')
+  const numbers = orders.map(({ params }) => Object.fromEntries(params).transaction)
+  expect(new Set(numbers).size).toBe(1)
+})
+
+test('nothing of a started sign-up is lost on the way', async ({ page, open, game }) => {
+  await game.control('scene', { scene: 'picking' })
+  await open('/auth/reg')
+  await field(page, 'Full Name').fill('Mary')
+  await page.getByRole('link', { name: 'Contact' }).tap()
+  await page.getByRole('link', { name: 'Sign Up' }).tap()
+  await expect(field(page, 'Full Name')).toHaveValue('Mary')
+
+  await createAccount(page)
+  await pick(page, golfers[0]!)
+  await button(page, 'Menu').tap()
+  await page.getByRole('link', { name: 'Rules' }).tap()
+  await expect(shown(page).locator('ion-title')).toContainText('Official Rules')
+  await button(page, 'Back').tap()
+  await expect(shown(page).locator('.lineup')).toContainText(golfers[0]!)
+
+  await button(page, 'Cancel').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).tap()
+  await expect(page).toHaveURL(/#\/auth\/login$/)
+  await page.getByRole('link', { name: 'Sign Up', exact: true }).tap()
+  await expect(field(page, 'Full Name')).toHaveValue('')
+})
