@@ -151,6 +151,13 @@ test('points that stand still do not pass for live', async ({ page, game, signIn
   await nextFeed(page, 240)
   await expect(golfers).toContainText('Running')
   await expect(matchup(page)).toContainText('in progress')
+
+  // That there is nothing live is an answer like others.
+  const nothing = { kind: 'error', value: 'Sorry, no live stats.', times: 1 }
+  await game.control('fault', { path: '/javascript/livestats.cgi', ...nothing })
+  await nextFeed(page)
+  await expect(golfers).not.toContainText('Running')
+  await expect(matchup(page)).toContainText('in progress')
 })
 
 test('a screen left open turns to the new week', async ({ page, game, signIn, open }) => {

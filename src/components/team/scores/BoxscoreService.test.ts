@@ -75,6 +75,9 @@ describe('a matchup', () => {
     later(MINUTE)
     await useTeamService().getRoster(true)
     expect(await golfers()).toEqual(traded.map((id) => id || undefined))
+    // A live feed from before the trade must not put anybody back.
+    const { arrived, pointsAt } = await getBoxscore()
+    expect(arrived - pointsAt!).toBe(MINUTE)
     const [first, , third] = (await getBoxscore()).boxscore!.team[0]!.roster!
     expect([first!.total, third!.player?.id]).toEqual([undefined, lineup[2]])
     expect(sent.filter(({ path }) => path.endsWith(BOXSCORE))).toHaveLength(1)
