@@ -30,6 +30,11 @@ interface Found {
   fits: boolean
 }
 
+interface Answer {
+  period: number
+  feed: LiveGolfer
+}
+
 /** Keeps a golfer's page up to date: his record when it is due, and his points while he plays. */
 export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: GolferChoice) {
   const { shown, status } = golfer
@@ -95,20 +100,18 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
   }
 
   /** While periods overlap he plays in one of them: in that of whose tournaments the feed knows. */
-  async function find(force: boolean): Promise<{ period: number; feed: LiveGolfer }> {
-    const open = list(game.getDetails().scoring).flatMap(
-      ({ PERIOD }) => count(game.isScoring(count(PERIOD))) || [],
-    )
-    const answers: { period: number; feed: LiveGolfer }[] = []
+  async function find(force: boolean): Promise<Answer> {
+    const open = list(game.getDetails().scoring)
+      .map(({ PERIOD }) => count(PERIOD))
+      .filter((period) => game.isScoring(period))
+    let newest: Answer | undefined
     for (const period of open.reverse()) {
       const feed = await usePlayerService().findByLiveStats(shown.player!, period, force)
-      answers.push({ period, feed })
-      if (feed.event.length) break
+      if (feed.event.length) return { period, feed }
+      newest ??= { period, feed }
     }
-    const [first] = answers
-    if (!first) throw new Error('No live stats.')
-    const last = answers.at(-1)!
-    return last.feed.event.length ? last : first
+    if (!newest) throw new Error('No live stats.')
+    return newest
   }
 
   /** What is shown may still be right, but nobody is to take it for live. */

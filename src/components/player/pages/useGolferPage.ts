@@ -96,9 +96,10 @@ export function useGolferPage(choice?: GolferChoice) {
     const { url } = game.getDetails()
     if (!url || !playerId) return
     const { player } = shown
+    const part = chosen.value === section.value && section.value !== 'overview' ? section.value : ''
     const facts = [player?.position, player?.team].filter(Boolean).join(', ')
     useAnalyticsService().trackView({
-      location: `${url}${trackPath}${playerId}/${chosen.value === 'overview' ? '' : (chosen.value ?? '')}`,
+      location: `${url}${trackPath}${playerId}/${part}`,
       title: player && fullname(player.name) + (hasTeam(player.team) ? ` (${facts})` : ''),
     })
   }
