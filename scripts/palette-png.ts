@@ -28,7 +28,10 @@ export function palettePng(width: number, height: number, pixels: Uint8Array): B
     Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]),
     chunk('IHDR', header),
     chunk('PLTE', Buffer.from(palette.flatMap((colour) => channels(colour).slice(0, 3)))),
-    chunk('tRNS', Buffer.from(palette.map((colour) => colour & 255))),
+    // A picture without a clear part says so by having none of these: Apple takes no other icon.
+    ...(palette.some((colour) => (colour & 255) < 255)
+      ? [chunk('tRNS', Buffer.from(palette.map((colour) => colour & 255)))]
+      : []),
     chunk('IDAT', deflateSync(rows, { level: 9, memLevel: 9 })),
     chunk('IEND', Buffer.alloc(0)),
   ])

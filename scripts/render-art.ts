@@ -11,34 +11,86 @@ interface Picture {
   height: number
   /** The half to take of a drawing that is cut down the middle. */
   half?: 'left' | 'right'
+  /** The drawing takes this part of the picture's width, in the middle of a ground. */
+  share?: number
+  ground?: string
 }
 
+const ORANGE = '#f6a150'
+const NIGHT = '#0c0703'
+
+/** Android wants its icons in five sizes. */
+const densities = Object.entries({ mdpi: 1, hdpi: 1.5, xhdpi: 2, xxhdpi: 3, xxxhdpi: 4 })
+const android = 'android/app/src/main/res'
+const launcher = densities.flatMap(([density, scale]): Picture[] => {
+  const [whole, layer] = [48 * scale, 108 * scale]
+  const folder = `${android}/mipmap-${density}`
+  return [
+    { drawing: 'logo', file: `${folder}/ic_launcher.png`, width: whole, height: whole },
+    // The phone cuts it to its own shape, and may move it a little.
+    {
+      drawing: 'icon',
+      file: `${folder}/ic_launcher_foreground.png`,
+      width: layer,
+      height: layer,
+      share: 0.88,
+      ground: ORANGE,
+    },
+  ]
+})
+
+const ios = 'ios/App/App/Assets.xcassets'
+
 const pictures: Picture[] = [
-  { drawing: 'icon', file: 'icon.png', width: 512, height: 512 },
-  { drawing: 'logo', file: 'logo.png', width: 96, height: 96 },
-  { drawing: 'golfer', file: 'photos/blank_wide.jpg', width: 160, height: 160 },
-  { drawing: 'background', file: 'background.png', width: 1600, height: 1600 },
-  { drawing: 'splash', file: 'splash_left.png', width: 600, height: 1340, half: 'left' },
-  { drawing: 'splash', file: 'splash_right.png', width: 600, height: 1340, half: 'right' },
-  { drawing: 'splash_wide', file: 'splash_wide_left.png', width: 1080, height: 900, half: 'left' },
-  { drawing: 'splash_wide', file: 'splash_wide_right.png', width: 1080, height: 900, half: 'right' },
+  { drawing: 'icon', file: 'public/img/icon.png', width: 512, height: 512 },
+  { drawing: 'logo', file: 'public/img/logo.png', width: 96, height: 96 },
+  { drawing: 'golfer', file: 'public/img/photos/blank_wide.jpg', width: 160, height: 160 },
+  { drawing: 'background', file: 'public/img/background.png', width: 1600, height: 1600 },
+  { drawing: 'splash', file: 'public/img/splash_left.png', width: 600, height: 1340, half: 'left' },
+  { drawing: 'splash', file: 'public/img/splash_right.png', width: 600, height: 1340, half: 'right' },
+  { drawing: 'splash_wide', file: 'public/img/splash_wide_left.png', width: 1080, height: 900, half: 'left' },
+  {
+    drawing: 'splash_wide',
+    file: 'public/img/splash_wide_right.png',
+    width: 1080,
+    height: 900,
+    half: 'right',
+  },
+
+  ...launcher,
+  { drawing: 'logo', file: `${android}/drawable-xxhdpi/splash_logo.png`, width: 432, height: 432 },
+  { drawing: 'icon', file: `${ios}/AppIcon.appiconset/AppIcon-512@2x.png`, width: 1024, height: 1024 },
+  {
+    drawing: 'logo',
+    file: `${ios}/Splash.imageset/splash.png`,
+    width: 1366,
+    height: 1366,
+    share: 0.12,
+    ground: NIGHT,
+  },
 ]
 
 const browser = await chromium.launch({ executablePath: process.env.CHROMIUM || '/usr/bin/chromium' })
 const page = await browser.newPage()
 
-for (const { drawing, file, width, height, half } of pictures) {
+for (const { drawing, file, width, height, half, share = 1, ground } of pictures) {
   const source = `data:image/svg+xml;base64,${readFileSync(`art/${drawing}.svg`, 'base64')}`
   const jpeg = file.endsWith('.jpg')
   const drawn = await page.evaluate(
-    async ({ source, width, height, half, jpeg }) => {
+    async ({ source, width, height, half, share, ground, jpeg }) => {
       const image = new Image()
       image.src = source
       await image.decode()
       const canvas = document.createElement('canvas')
       Object.assign(canvas, { width, height })
       const paper = canvas.getContext('2d')!
-      paper.drawImage(image, half === 'right' ? -width : 0, 0, half ? 2 * width : width, height)
+      if (ground) {
+        paper.fillStyle = ground
+        paper.fillRect(0, 0, width, height)
+      }
+      const edge = ((1 - share) / 2) * width
+      const left = half === 'right' ? -width : edge
+      paper.drawImage(image, left, edge, (half ? 2 : 1) * width * share, height * share)
       if (jpeg) return canvas.toDataURL('image/jpeg', 0.8).split(',')[1]!
       const { data } = paper.getImageData(0, 0, width, height)
       let text = ''
@@ -46,11 +98,11 @@ for (const { drawing, file, width, height, half } of pictures) {
         text += String.fromCharCode(...data.subarray(at, at + 32768))
       return btoa(text)
     },
-    { source, width, height, half, jpeg },
+    { source, width, height, half, share, ground, jpeg },
   )
   const bytes = Buffer.from(drawn, 'base64')
   const content = jpeg ? bytes : palettePng(width, height, bytes)
-  writeFileSync(`public/img/${file}`, content)
+  writeFileSync(file, content)
   console.log(`${file}: ${(content.length / 1000).toFixed(1)} kB`)
 }
 await browser.close()

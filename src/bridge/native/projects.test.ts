@@ -1,0 +1,75 @@
+import { readFileSync } from 'node:fs'
+import { expect, it } from 'vitest'
+
+const read = (file: string) => readFileSync(file, 'utf8')
+const { dependencies } = JSON.parse(read('package.json')) as { dependencies: Record<string, string> }
+const plugins = Object.keys(dependencies).filter(
+  (name) => JSON.parse(read(`node_modules/${name}/package.json`)).capacitor,
+)
+const manifest = read('android/app/src/main/AndroidManifest.xml')
+const facts = read('ios/App/App/Info.plist')
+
+it.each([
+  'android/app/src/main/AndroidManifest.xml',
+  'android/app/src/main/res/values/styles.xml',
+  'android/app/src/main/res/drawable/notify.xml',
+  'ios/App/App/Info.plist',
+  'ios/App/App/App.entitlements',
+  'ios/App/App/PrivacyInfo.xcprivacy',
+])('%s is well-formed', (file) => {
+  const problems = (text: string) =>
+    new DOMParser().parseFromString(text, 'text/xml').querySelectorAll('parsererror').length
+  expect(problems(read(file))).toBe(0)
+  expect(problems(read(file).replace(/<\/\w+>\s*$/, ''))).toBe(1)
+})
+
+it('has every plug-in in both projects', () => {
+  const android = read('android/capacitor.settings.gradle')
+  const ios = read('ios/App/CapApp-SPM/Package.swift')
+  expect(plugins.length).toBeGreaterThan(10)
+  expect(plugins.filter((name) => !android.includes(`node_modules/${name}/android'`))).toEqual([])
+  expect(plugins.filter((name) => !ios.includes(`node_modules/${name}"`))).toEqual([])
+})
+
+it('asks for the permissions that the bridge uses, and for no others', () => {
+  const asked = (text: string) =>
+    [...text.matchAll(/<uses-permission[^>]*?name="([\w.]+)"[^>]*>/g)].map(([tag, name]) => ({
+      name: name!.replace(/.*\./, ''),
+      isRemoved: tag.includes('remove'),
+    }))
+  const own = asked(manifest)
+  const removed = own.filter(({ isRemoved }) => isRemoved).map(({ name }) => name)
+  const theirs = plugins.flatMap((name) => {
+    const file = `node_modules/${name}/android/src/main/AndroidManifest.xml`
+    return asked(read(file))
+  })
+  const all = new Set([...own, ...theirs].map(({ name }) => name).filter((name) => !removed.includes(name)))
+  expect([...all].sort()).toEqual([
+    'ACCESS_COARSE_LOCATION',
+    'ACCESS_FINE_LOCATION',
+    'ACCESS_NETWORK_STATE',
+    'BILLING',
+    'INTERNET',
+    'POST_NOTIFICATIONS',
+    'VIBRATE',
+  ])
+  expect([...facts.matchAll(/<key>(NS\w+UsageDescription)<\/key>/g)].map(([, name]) => name)).toEqual([
+    'NSLocationAlwaysAndWhenInUseUsageDescription',
+    'NSLocationWhenInUseUsageDescription',
+  ])
+})
+
+it.each(['tel', 'market', 'amzn', 'samsungapps'])('may ask whether %s addresses open on Android', (scheme) =>
+  expect(manifest).toContain(`<data android:scheme="${scheme}" />`),
+)
+it.each(['tel', 'itms-apps'])('may ask whether %s addresses open on an iPhone', (scheme) =>
+  expect(facts).toMatch(
+    new RegExp(`LSApplicationQueriesSchemes</key>[^/]*(</string>[^/]*)*<string>${scheme}<`),
+  ),
+)
+
+it('carries one version in the page and both projects', () => {
+  const version = /version = ref\('([\d.]+)'\)/.exec(read('src/components/settings/SettingsService.ts'))![1]
+  expect(read('android/app/build.gradle')).toContain(`versionName "${version}"`)
+  expect(read('ios/App/App.xcodeproj/project.pbxproj')).toContain(`MARKETING_VERSION = ${version};`)
+})
