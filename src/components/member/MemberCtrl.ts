@@ -71,10 +71,6 @@ export function MemberCtrl() {
     })),
   )
 
-  const canAddTeam = computed(
-    () => !!config.isRegistration && config.online && !!(config.usePayment || config.isFreeRegistration),
-  )
-
   /** Opens a screen in place of the one before: nothing leads back to that. */
   function open(address: string): void {
     menuOpened.value = false
@@ -141,7 +137,6 @@ export function MemberCtrl() {
     isMember,
     menuOpened,
     teamEntries,
-    canAddTeam,
     aboutAddress: isSlowPhone() ? '/member/game/about' : '/member/about',
     home: HOME,
     open,

@@ -1,4 +1,4 @@
-import { computed, nextTick, ref } from 'vue'
+import { computed, nextTick } from 'vue'
 import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
@@ -6,20 +6,18 @@ import { Outdated } from '@/app/request'
 import { prefetch } from '@/app/router'
 import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
-import { useGameService } from '@/components/game/GameService'
 import { useUpdateService } from '@/components/general/UpdateService'
-import { useLoginService, type Team } from '@/components/login/LoginService'
+import { useLoginService } from '@/components/login/LoginService'
 import { useQuickActionService } from '@/components/notify/QuickActionService'
 import { useRateAppService } from '@/components/notify/RateAppService'
 import { usePaymentService } from '@/components/payment/PaymentService'
 import { MINUTE } from '@/components/settings/calendar'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { stepUpdate } from '@/components/splash/visitorServices'
-import { teamStanding } from '@/components/team/teamStanding'
+import { useTeamRows } from '@/components/team/teamRows'
 import { checkDevice, flashOffline } from './deviceCheck'
 import { useFeaturedNews } from './featuredNews'
 import { useNotificationBell } from './notificationBell'
-import { teamHome } from './teamRules'
 import { trackMyTeams } from './trackMyTeams'
 import { useMember } from './useMember'
 
@@ -29,7 +27,6 @@ const log = logger('MyTeamsCtrl')
 export function MyTeamsCtrl() {
   const router = useRouter()
   const settings = useSettingsService()
-  const game = useGameService()
   const login = useLoginService()
   const payment = usePaymentService()
   const frame = useMember()
@@ -39,28 +36,8 @@ export function MyTeamsCtrl() {
 
   // ------------------------------------------------------------- the list
 
-  const isPlayoffs = ref<number | boolean>(false)
-  const readPlayoffs = () => void (isPlayoffs.value = game.isInPlayoffs())
-  listen('event:game', readPlayoffs)
-
-  /** The line that was tapped last, until its screen stands. */
-  const activated = ref<Team['id'] | 'new' | false>(false)
-
-  const rows = computed(() =>
-    teams.value.map((team) => ({
-      id: team.id,
-      name: team.name,
-      address: teamHome(team, config),
-      standing: teamStanding(team, isPlayoffs.value),
-    })),
-  )
+  const { readPlayoffs, ...list } = useTeamRows()
   const canAddTeam = computed(() => !!config.isRegistration && config.online)
-
-  function open(id: Team['id'] | 'new', address: string): void {
-    activated.value = id
-    frame.setTeamId(id === 'new' ? false : id)
-    void router.push({ path: address, state: { still: true } })
-  }
 
   // ------------------------------------------------------------- each time the screen is entered
 
@@ -68,18 +45,12 @@ export function MyTeamsCtrl() {
   let checking = false
 
   onScreen({
-    entering() {
-      visible = true
-      readPlayoffs()
-    },
+    entering: () => (visible = true),
     shown() {
       trackMyTeams()
       if (settings.started) void begin()
     },
-    leaving() {
-      visible = false
-      activated.value = false
-    },
+    leaving: () => (visible = false),
   })
   listen('app:started', begin)
   listen('app:online', () => {
@@ -154,12 +125,10 @@ export function MyTeamsCtrl() {
 
   return {
     config,
-    rows,
+    ...list,
     hasTeams: computed(() => teams.value.length > 0),
-    activated,
     canAddTeam,
     newTeamAddress,
-    open,
     canNotify,
     isNotify,
     ...featured,

@@ -113,6 +113,9 @@ export function createMemberFrame() {
     teamLimit: computed(() => limits.value.teams),
     basicLimit: computed(() => limits.value.basic),
     config,
+    canAddTeam: computed(
+      () => !!config.isRegistration && config.online && !!(config.usePayment || config.isFreeRegistration),
+    ),
     /** Where the next team is signed up. */
     newTeamAddress: computed(() => `/member/reg/newteam${config.isChangeTeam ? '' : '/form'}`),
     location,

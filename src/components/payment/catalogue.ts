@@ -1,6 +1,6 @@
 import { amount, list } from '@/app/readers'
 import type { Registration } from '@/components/game/gameRecord'
-import type { Product } from './types'
+import type { Product, Purchase } from './types'
 
 /** Everything that is ever sold for money. Stores list it under these names, followed by what they add. */
 export const catalogue = (): Product[] => [
@@ -22,6 +22,12 @@ export const numberIn = (sku: string): string => sku.replace(/^[A-Z]0*/, '')
 /** "R100070", "A0014", "T0010". */
 export const skuFor = (letter: 'R' | 'A' | 'T', number: number | string): string =>
   letter + String(number).padStart(letter === 'R' ? 6 : 4, '0')
+
+/** Trades that a store has sold and the game doesn't know of: "T0010" is a pack of ten. */
+export const tradesIn = (purchases: Purchase[]): number =>
+  purchases
+    .filter(({ id, recorded }) => id.startsWith('T') && !recorded)
+    .reduce((sum, { id, quantity }) => sum + Number(numberIn(id)) * quantity, 0)
 
 /**
  * Entry packages and add-ons are on sale while the game offers them to new teams. Its prices hold where no

@@ -67,6 +67,8 @@ export const fixedSettings = () => ({
 
   /** The account with which app stores look over an Android release. */
   reviewerId: env.VITE_REVIEWER_ID || '',
+  /** Who has an e-mail address there is staff. */
+  staffDomain: env.VITE_STAFF_DOMAIN || '',
 
   /** The game has live statistics. */
   hasLive: true,

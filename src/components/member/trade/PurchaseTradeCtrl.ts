@@ -6,7 +6,7 @@ import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { buysTradePacks } from '@/components/login/access'
-import { useLoginService } from '@/components/login/LoginService'
+import { useBuyingTeam } from '@/components/member/prepaidTrades'
 import { useMember } from '@/components/member/useMember'
 import { useCheckoutService } from '@/components/payment/CheckoutService'
 import { totals } from '@/components/payment/money'
@@ -26,9 +26,9 @@ const BUCKS = 3000
 export function PurchaseTradeCtrl() {
   const router = useRouter()
   const game = useGameService()
-  const login = useLoginService()
   const payment = usePaymentService()
-  const { config, member, team, teams } = useMember()
+  const { config, member } = useMember()
+  const { team, chooseTeam } = useBuyingTeam()
   const offers = shallowRef<Offers>()
   const choice = ref<Choice>({})
 
@@ -36,13 +36,6 @@ export function PurchaseTradeCtrl() {
   const fantasybucks = computed(() => member.value?.fantasybucks ?? 0)
   const isReviewer = computed(() => config.isReviewer && typeof config.usePayment !== 'string')
   const sells = computed(() => !!offers.value && (offers.value.packs.length > 0 || !!offers.value.single))
-
-  /** An order needs a team that may buy trades: if the selected one may not, another takes its place. */
-  function chooseTeam(): void {
-    if (buysTradePacks(team.value)) return
-    const other = teams.value.find(buysTradePacks) ?? teams.value[0]
-    if (other) login.setTeam(other.id)
-  }
 
   async function load(force = false): Promise<void> {
     chooseTeam()

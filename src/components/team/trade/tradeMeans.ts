@@ -1,6 +1,6 @@
 import { grouped } from '@/app/numbers'
 import { money, quantityOf } from '@/components/payment/money'
-import type { Choice, Purchase } from '@/components/payment/types'
+import type { Choice } from '@/components/payment/types'
 import { counted } from '@/components/settings/calendar'
 
 export interface Situation {
@@ -33,7 +33,3 @@ export function purchaseTitle(choice: Choice): string {
     : money(trades.price * quantity, trades.currency)
   return `${counted((trades.count ?? 1) * quantity, 'trade')} for ${price}`
 }
-
-/** Trades that a store has sold and the game doesn't know of: "T0010" is a pack of ten. */
-export const tradesIn = (purchases: Purchase[]): number =>
-  purchases.reduce((sum, { id, quantity }) => sum + Number(/^T0*(\d+)$/.exec(id)?.[1] ?? 0) * quantity, 0)

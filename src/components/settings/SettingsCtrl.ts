@@ -1,0 +1,160 @@
+import { computed, ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { sameId } from '@/app/readers'
+import { Outdated } from '@/app/request'
+import { onScreen } from '@/app/screen'
+import { $flash, own } from '@/components/flash'
+import { useDisplayModeService } from '@/components/layout/DisplayModeService'
+import { tell } from '@/components/layout/popup'
+import { unreachable } from '@/components/links/reachNetwork'
+import { isStaff } from '@/components/login/isStaff'
+import { useLoginService } from '@/components/login/LoginService'
+import { usePrepaidTrades } from '@/components/member/prepaidTrades'
+import { useMember } from '@/components/member/useMember'
+import { usePushNotifyService } from '@/components/notify/PushNotifyService'
+import { useConfirmationNumber } from '@/components/payment/confirmationNumber'
+import { usePaymentService } from '@/components/payment/PaymentService'
+import { useTeamRows } from '@/components/team/teamRows'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { useDateService } from './DateService'
+import { useSettingsService } from './SettingsService'
+import { useStaffSwitch } from './staffSwitch'
+
+const log = logger('SettingsCtrl')
+
+const NO_NETWORK = 'Network error. Check internet connection.'
+
+/** Everything that is the member's and no team's. Also where the purchase of trades ends. */
+export function SettingsCtrl() {
+  const router = useRouter()
+  const settings = useSettingsService()
+  const login = useLoginService()
+  const { member, config, checkTeams, ...frame } = useMember()
+  const { rows, open, readPlayoffs, activated: activatedTeam } = useTeamRows()
+  const { bought, isOnSale, checkTrades } = usePrepaidTrades()
+
+  const isConfirming = useConfirmationNumber((number) => {
+    $flash.success(own`Trades added. Confirmation #${number}`)
+  })
+
+  // ------------------------------------------------------------- notifications
+
+  const push = usePushNotifyService()
+  const canNotify = computed(() => !!push.canInitialize())
+  const isNotify = computed(() => canNotify.value && push.isEnabled())
+
+  function startPush(): void {
+    if (!canNotify.value || push.isInitialized() || !push.shouldInitialize()) return
+    push.init().catch((reason) => log.info('[INIT] Notifications:', reason))
+  }
+
+  // ------------------------------------------------------------- the account
+
+  /** A store that can sell here has nothing to hide from those who look it over. */
+  const isReviewer = computed(
+    () =>
+      config.isReviewer && !(settings.inApp && usePaymentService().getAvailable().includes(settings.source)),
+  )
+  const canPurchaseTrades = computed(
+    () => config.online && isOnSale.value && (!isReviewer.value || isDebug.value),
+  )
+
+  /** The line that was tapped last, until its screen stands. */
+  const activated = ref<string | false>(false)
+
+  function view(name: string, address: string): void {
+    activated.value = name
+    void router.push(address)
+  }
+
+  // ------------------------------------------------------------- for the staff
+
+  const display = useDisplayModeService()
+  const isDebug = ref(false)
+  const isDark = ref(false)
+  const readTheme = () => void (isDark.value = display.getTheme() === 'dark')
+  listen('app:theme', readTheme)
+
+  function setDebug(on: boolean): void {
+    settings.debug = isDebug.value = on
+  }
+
+  /** The display stays hidden from whoever signs in after a member of the staff. */
+  let viewer: unknown
+  function readDebug(): void {
+    const id = member.value?.id
+    isDebug.value = settings.debug && isStaff() && sameId(viewer, id)
+    viewer = id
+  }
+
+  // ------------------------------------------------------------- each time the screen is entered
+
+  onScreen({
+    entering() {
+      readDebug()
+      readTheme()
+      startPush()
+      void checkTrades()
+    },
+    shown() {
+      if (!settings.online) void tellOffline()
+      track()
+    },
+    left: () => (activated.value = false),
+  })
+
+  async function tellOffline(): Promise<void> {
+    await tell('Network Error', unreachable())
+    if (!settings.isOnline()) $flash.error(NO_NETWORK)
+  }
+
+  function track(): void {
+    const id = member.value?.id
+    const location = `/myaccount/${id ? `${id}/` : ''}settings`
+    useAnalyticsService().trackView({ location, title: 'My Account' })
+  }
+
+  async function doRefresh(): Promise<void> {
+    $flash()
+    if (!settings.isOnline()) return void $flash.error(NO_NETWORK)
+    try {
+      await login.reload()
+    } catch (reason) {
+      // That a sign-in has ended is told by the service.
+      if (!(reason instanceof Outdated)) log.warn('Member not loaded:', reason)
+      return
+    }
+    checkTeams()
+    readPlayoffs()
+    startPush()
+    track()
+    await checkTrades(true)
+  }
+
+  return {
+    member,
+    config,
+    ...frame,
+    canNotify,
+    isNotify,
+    trades: computed(() => (member.value?.trades ?? 0) + (isConfirming ? 0 : bought.value)),
+    canPurchaseTrades,
+    isReviewer,
+    activated,
+    view,
+    rows,
+    activatedTeam,
+    open,
+    isStaff: computed(isStaff),
+    isDebug,
+    setDebug,
+    tapUnseen: useStaffSwitch(() => setDebug(true)),
+    isDark,
+    setColorScheme: (dark: boolean) => display.setTheme(dark ? 'dark' : 'lite'),
+    version: computed(() => settings.version),
+    year: computed(() => useDateService().now().getFullYear()),
+    doRefresh,
+  }
+}

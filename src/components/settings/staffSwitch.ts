@@ -1,0 +1,25 @@
+import { onScreen } from '@/app/screen'
+
+const TAPS = 10
+const WITHIN = 5000
+
+/** A button that nobody sees acts once it was tapped ten times within five seconds. */
+export function useStaffSwitch(act: () => void) {
+  let taps = 0
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function forget(): void {
+    clearTimeout(timer)
+    timer = undefined
+    taps = 0
+  }
+
+  onScreen({ leaving: forget })
+
+  return function tap(): void {
+    timer ??= setTimeout(forget, WITHIN)
+    if (++taps < TAPS) return
+    forget()
+    act()
+  }
+}
