@@ -94,7 +94,7 @@ export function ridersOf(order: OpenOrder, bought: Purchase[]): Purchase[] {
     .own()
     .filter((purchase) => {
       const rides = purchase.id.startsWith('T') || (!!team && purchase.team === team)
-      if (!rides || named.has(purchase.id)) return false
+      if (!rides || purchase.recorded || named.has(purchase.id)) return false
       // Each product can be named once.
       named.add(purchase.id)
       return true

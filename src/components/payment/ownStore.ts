@@ -88,18 +88,21 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     shelf = await inTurn(() => billing.start(names, delivered))
   }
 
+  const finishedCharges = new Set<string>()
+
   /** Approved at last, left from another start, or given back. */
   function delivered(sold: StorePurchase): void {
     const purchase = read(sold)
     if (!purchase) return log.warn('Unknown product:', sold.product)
     if (sold.canceled) book.remove(purchase)
-    else book.add(purchase)
+    // A late word of what has been finished meanwhile brings nothing back.
+    else if (!finishedCharges.has(sold.charge)) book.add(purchase)
     void settle()
   }
 
   /** The answer is written down before anything else happens. */
-  async function buy({ id, quantity }: OrderItem, buyer: Buyer): Promise<Purchase | Unsold> {
-    const forget = book.wish({ ...buyer, id, source })
+  async function buy({ id, quantity }: OrderItem, { member, team }: Buyer): Promise<Purchase | Unsold> {
+    const forget = book.wish({ id, source, member, team })
     const answer = await inTurn(() => billing.buy(nameOf(id), Math.min(quantity, billing.maxQuantity)))
     if (answer.outcome === 'bought') return book.add(read(answer.purchase)!)
     log.info(`${id}: ${answer.outcome}`, answer.reason)
@@ -168,6 +171,7 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
   async function finish(purchase: Purchase): Promise<void> {
     const { productId: product, transaction: charge, receipt, quantity } = purchase
     await inTurn(() => billing.finish({ product, charge, receipt, quantity, canceled: false }))
+    finishedCharges.add(charge)
     book.remove(purchase)
   }
 

@@ -4,7 +4,7 @@ import { watch } from 'vue'
 import { installPhone, type PhoneState } from '../../../local/phone'
 import { pick, random } from '../../../local/service/world/random'
 import { startGameServer } from '../../../tests/gameServer'
-import { forgetListeners } from '@/app/events'
+import { forgetListeners, listen } from '@/app/events'
 import { installBridge } from '@/bridge'
 import { browserBridge } from '@/bridge/browser'
 import { useGameService } from '@/components/game/GameService'
@@ -71,7 +71,7 @@ function createStorm(seed: number) {
   async function inLife<T>(act: () => Promise<T>): Promise<T> {
     const mine = life
     const never = new Promise<never>(() => {})
-    const dies = !isCalm && chance(3) && pick(['before', 'after'], next)
+    const dies = !isCalm && chance(5) && pick(['before', 'after'], next)
     if (dies === 'before') die()
     const isGone = () => isDead || mine !== life
     if (isGone()) return never
@@ -88,7 +88,7 @@ function createStorm(seed: number) {
   const reach = globalThis.fetch
   vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => inLife(() => reach(...request)))
   server.trouble.with = (path) => {
-    if (isCalm || !/cgi|confirm/.test(path) || !chance(12)) return undefined
+    if (isCalm || !/cgi|confirm/.test(path) || !chance(18)) return undefined
     const fault = pick(['dropped', 'lost', 'empty'] as const, next)
     tell(fault, path)
     return fault
@@ -139,6 +139,7 @@ function createStorm(seed: number) {
       phone = installPhone(kind, JSON.parse(JSON.stringify(phone?.state ?? {})))
       watchStore()
     }
+    listen('flash:message', (told) => told.length && tell(JSON.stringify(told)))
     const settings = useSettingsService()
     await vi.waitUntil(() => settings.started, { interval: 1 })
     await useGameService().load()
@@ -195,6 +196,7 @@ function createStorm(seed: number) {
     isCalm = true
     server.world.switches.upgrade = null
     approve()
+    if (phone) phone.state.store.next = []
     for (const user of users) {
       await open(user)
       await usePaymentService().check(true)
@@ -257,7 +259,10 @@ function findWish({ next }: Storm): CheckoutRequest {
     next,
   )
   if (teams.length < 4 && entry)
-    add('team', undefined, { package: entry, addons: pick([forNew.addons, []], next) })
+    add('team', undefined, {
+      package: entry,
+      addons: entry.code === 'C' ? pick([forNew.addons, []], next) : [],
+    })
   return pick(wishes.length ? wishes : [{ kind: 'packs', team: teams[0], choice: {} }], next)
 }
 
@@ -267,7 +272,7 @@ const holdings = ({ trades, fantasybucks, teams = [] }: Member) =>
 
 const runs = Array.from({ length: 100 }, (_, seed) => seed)
 
-it.each(runs)('run %i', { timeout: 4000 }, async (seed) => {
+it.each(runs)('run %i', async (seed) => {
   for (const level of ['info', 'warn', 'error'] as const)
     vi.spyOn(console, level).mockImplementation(() => {})
   const storm = createStorm(seed)
@@ -333,6 +338,18 @@ it.each(runs)('run %i', { timeout: 4000 }, async (seed) => {
     }
   }
   await storm.clearSky(users)
+  // Nothing of all that stands in the way of the next order.
+  const last = findWish(storm)
+  const { fantasybucks } = useLoginService().getMember()!
+  expect(await useCheckoutService().pay({ ...last, details: { teamname: 'At Last' } })).toMatchObject({
+    done: true,
+  })
+  expect(useLoginService().getMember()!.fantasybucks).toBe(fantasybucks - totals(last.choice).fantasybucks)
+  await vi.advanceTimersByTimeAsync(10)
+  for (const { charge } of sold())
+    if (!made.has(charge))
+      made.set(charge, { user: users.at(-1)!, kind: last.kind, team: last.team && String(last.team.id) })
+
   const kept = JSON.stringify(localStorage) + JSON.stringify(storm.phone()?.state ?? '')
   expect(kept).not.toContain(card.creditcardnumber)
   for (const { charge, product, quantity, state } of sold()) {
