@@ -5,8 +5,6 @@ import { installPhone, type PhoneState } from '../../../local/phone'
 import { pick, random } from '../../../local/service/world/random'
 import { startGameServer } from '../../../tests/gameServer'
 import { forgetListeners, listen } from '@/app/events'
-import { installBridge } from '@/bridge'
-import { browserBridge } from '@/bridge/browser'
 import { useGameService } from '@/components/game/GameService'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { ask } from '@/components/layout/popup'
@@ -68,10 +66,10 @@ function createStorm(seed: number) {
   }
 
   /** An app that has died hears of nothing any more, and does nothing. */
-  async function inLife<T>(act: () => Promise<T>): Promise<T> {
+  async function inLife<T>(act: () => Promise<T>, risk: number): Promise<T> {
     const mine = life
     const never = new Promise<never>(() => {})
-    const dies = !isCalm && chance(5) && pick(['before', 'after'], next)
+    const dies = !isCalm && chance(risk) && pick(['before', 'after'], next)
     if (dies === 'before') die()
     const isGone = () => isDead || mine !== life
     if (isGone()) return never
@@ -86,9 +84,9 @@ function createStorm(seed: number) {
   }
 
   const reach = globalThis.fetch
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => inLife(() => reach(...request)))
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => inLife(() => reach(...request), 7))
   server.trouble.with = (path) => {
-    if (isCalm || !/cgi|confirm/.test(path) || !chance(18)) return undefined
+    if (isCalm || !/cgi|confirm/.test(path) || !chance(30)) return undefined
     const fault = pick(['dropped', 'lost', 'empty'] as const, next)
     tell(fault, path)
     return fault
@@ -107,12 +105,12 @@ function createStorm(seed: number) {
         [name]: (...args: unknown[]) =>
           inLife(async () => {
             expect(running++).toBe(0)
-            if (!isCalm && name !== 'buy' && chance(10)) {
+            if (!isCalm && name !== 'buy' && chance(25)) {
               running--
               throw new Error('The store does not answer.')
             }
             return act(...args).finally(() => running--)
-          }),
+          }, 15),
       })
     }
   }
@@ -132,16 +130,13 @@ function createStorm(seed: number) {
     forgetCard()
     cardQuestion.value = undefined
     setActivePinia(createPinia())
-    if (kind === 'desk') {
-      Object.defineProperty(navigator, 'userAgent', { value: 'Desk', configurable: true })
-      installBridge(browserBridge())
-    } else {
+    if (kind !== 'desk') {
       phone = installPhone(kind, JSON.parse(JSON.stringify(phone?.state ?? {})))
       watchStore()
     }
     listen('flash:message', (told) => told.length && tell(JSON.stringify(told)))
     const settings = useSettingsService()
-    await vi.waitUntil(() => settings.started, { interval: 1 })
+    await vi.waitUntil(() => settings.started, { interval: 1, timeout: 20_000 })
     await useGameService().load()
     await useLoginService().login({ email: `${user}@example.com`, password: 'birdie18' })
     isCalm = wasCalm
@@ -300,9 +295,17 @@ it.each(runs)('run %i', async (seed) => {
     tell(`${user} wants ${wish.kind} ${JSON.stringify(wish.choice)} by ${wish.store}`)
     storm.moods()
     server.world.switches.upgrade = chance(10) ? false : null
+    const account = () => server.world.members.get(Number(useLoginService().getMember()!.id))!
+    const bucks = account().fantasybucks
     const [charges, sales] = [sold().length, server.world.sales.length]
+    const hasIt = () => holdings(useLoginService().getMember()!) !== before
     let done = false
-    for (let tap = 0; tap < 3 && !done; tap++) {
+    for (let tap = 0; tap < 5 && !done; tap++) {
+      // Now and then the member looks again before the next try.
+      if (tap && chance(30)) {
+        if ((await storm.outlive(usePaymentService().check(true))) === false) await storm.open(user)
+        if (hasIt()) break
+      }
       const { pay } = useCheckoutService()
       const deliver = async () => {
         if (chance(20)) throw new Error('Trading is closed.')
@@ -322,7 +325,7 @@ it.each(runs)('run %i', async (seed) => {
         done = outcome.done || !!outcome.sale
       } else {
         await storm.open(user)
-        done = holdings(useLoginService().getMember()!) !== before
+        done = hasIt()
       }
     }
     for (const { charge } of sold().slice(charges))
@@ -332,6 +335,7 @@ it.each(runs)('run %i', async (seed) => {
       .slice(charges)
       .filter(({ state, charge }) => state !== 'waiting' && !approved.has(charge))
     expect(bought.length).toBeLessThanOrEqual(new Set(bought.map(({ product }) => product)).size)
+    expect([bucks, bucks - cost.fantasybucks]).toContain(account().fantasybucks)
     if (storm.kind === 'desk') {
       const paid = server.world.sales.slice(sales).reduce((sum, { total }) => sum + Number(total), 0)
       expect([0, cost.price]).toContain(Math.round(paid * 100) / 100)
@@ -365,7 +369,9 @@ it.each(runs)('run %i', async (seed) => {
     }
     const owner = server.world.members.get(server.world.teams.get(sale.teamid!)!.member!)!
     expect({ ...facts, user: owner.email.split('@')[0] }).toEqual(facts)
-    if (/^[RA]/.test(sku) && team) expect({ ...facts, team: sale.teamid }).toEqual(facts)
+    // What is approved late may go to another team that was to get the same.
+    if (/^[RA]/.test(sku) && team && !approved.has(charge))
+      expect({ ...facts, team: sale.teamid }).toEqual(facts)
     expect(sale.items.find((item) => item.sku === sku)?.quantity).toBe(quantity)
   }
   const orders = Object.values(useOrderBook().orders()).filter(({ paid }) => !paid)
