@@ -62,6 +62,8 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
   /** Screens hold on to the record: it is emptied, not replaced. */
   function reset(): RegistrationForm {
     drop(Object.keys(form))
+    accepted.value = undefined
+    isAsked = false
     return form
   }
   listen('event:logout', reset)
@@ -70,7 +72,8 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
   function autofill(member: Member | undefined): void {
     if (!member) return
     // Somebody else has signed in: the team is the new member's, but not what the visitor told of himself.
-    if (form.email && !sameId(form.email.toLowerCase(), member.email?.toLowerCase())) drop(ofAccount)
+    if (form.email && !sameId(form.email.toLowerCase(), member.email?.toLowerCase()))
+      drop(Object.keys(form).filter((name) => !ofTeam.includes(name)))
     const { firstname, lastname, email, password, hint, answer, messages } = member
     fill({ firstname, lastname, email, password, passhintquestion: hint, passhintanswer: answer })
     if (form.firstname && form.lastname) form.fullname = `${form.firstname} ${form.lastname}`
@@ -115,20 +118,20 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
     Object.assign(form, Object.fromEntries(Object.entries(filled(known)).filter(([name]) => isUnset(name))))
   }
 
-  let asked = false
+  let isAsked = false
 
   /** The secrets of a member who adds a team: they are in no record, and a sign-up sends them. */
   async function init(): Promise<RegistrationForm> {
     const member = login.getMember()
     autofill(member)
     const isComplete = form.password && form.passhintquestion && form.passhintanswer
-    if (!member || asked || isComplete) return form
-    asked = true
+    if (!member || isAsked || isComplete) return form
+    isAsked = true
     try {
       const { password, hint, answer } = (await login.getAuth()) as Member
       if (sameId(login.getMember()?.id, member.id)) autofill({ ...member, password, hint, answer })
     } catch (reason) {
-      asked = false
+      isAsked = false
       log.warn('Account not completed:', reason)
     }
     return form
@@ -159,21 +162,7 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
   }
 })
 
-const ofAccount = [
-  'fullname',
-  'firstname',
-  'lastname',
-  'email',
-  'password',
-  'passhintquestion',
-  'passhintanswer',
-  'address',
-  'city',
-  'state',
-  'postalcode',
-  'country',
-  'homephone',
-  'optin',
-] satisfies (keyof RegistrationForm)[]
+/** All else is about the account. */
+const ofTeam = ['teamname', 'roster', 'basket'] satisfies (keyof RegistrationForm)[] as string[]
 
 const filled = (record: object) => Object.fromEntries(Object.entries(record).filter(([, value]) => value))
