@@ -1,0 +1,172 @@
+import { computed, ref, shallowRef } from 'vue'
+import { useRouter } from 'vue-router'
+import { listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { usePlace } from '@/app/place'
+import { count, sameId } from '@/app/readers'
+import { onScreen } from '@/app/screen'
+import { $flash } from '@/components/flash'
+import type { UpgradeOffer } from '@/components/game/gameRecord'
+import { useGameService } from '@/components/game/GameService'
+import { followsScoring, isRadaDuzedi, needsUpgradePackage } from '@/components/login/access'
+import { useLoginService } from '@/components/login/LoginService'
+import { useMember } from '@/components/member/useMember'
+import { useCheckoutService } from '@/components/payment/CheckoutService'
+import { offersFor } from '@/components/payment/offers'
+import { usePaymentService } from '@/components/payment/PaymentService'
+import { useBasket, type Basket } from '@/components/payment/useBasket'
+import { useRegistrationService } from '@/components/reg/RegistrationService'
+import { codesOf, isBarred } from '@/components/reg/residence'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+
+const log = logger('UpgradeTeamCtrl')
+
+/** A better package, add-ons and trades for one team, in one order. */
+export function UpgradeTeamCtrl() {
+  const { teamId = '' } = usePlace().params
+  const router = useRouter()
+  const game = useGameService()
+  const login = useLoginService()
+  const payment = usePaymentService()
+  const { config } = useMember()
+
+  const team = computed(() => login.getMember()?.teams?.find(({ id }) => sameId(id, teamId)))
+  const terms = shallowRef<UpgradeOffer>({})
+  const status = ref<'loading' | 'ready'>('loading')
+  const basket = ref<Basket>({ addons: [] })
+
+  const offer = useBasket({
+    basket: () => basket.value,
+    offers: () =>
+      offersFor('upgrade', {
+        // Other teams have all that a package gives.
+        packages: needsUpgradePackage(team.value) ? terms.value.package : [],
+        addons: terms.value.addon,
+        trades: terms.value.trades,
+      }),
+    promoType: 'upgrade',
+    isBlocked: (pack) => isBarred(terms.value, login.getMember()?.address ?? {}, pack),
+    code: () => team.value?.code,
+  })
+
+  async function load(force = false): Promise<void> {
+    try {
+      const isOpen = !!game.isUpgrade() || useSettingsService().debug
+      terms.value = isOpen && team.value ? await game.getUpgradePackages(teamId, force) : {}
+      if (offer.isCart && !offer.choice.package) offer.chooseOwned()
+      void payment.check(force)
+    } catch (reason) {
+      log.warn('No upgrades:', reason)
+      if (force) $flash.error('Update failed. Check connection.')
+    }
+    status.value = 'ready'
+  }
+
+  // ------------------------------------------------------------- paying
+
+  /** Without a basket: what was tapped. */
+  const activated = ref<string>()
+
+  /** Tells in time what may not be bought where the member is. */
+  async function check(): Promise<void> {
+    const { package: pack } = offer.choice
+    if (!pack && needsUpgradePackage(team.value)) throw new Error('No upgrade option selected')
+    if (!pack?.price) return
+    const place = await useRegistrationService().whereabouts()
+    if (place && isBarred(terms.value, place, pack)) throw new Error('Access restricted.')
+  }
+
+  async function pay(store?: string): Promise<void> {
+    const { choice, isCart } = offer
+    const { done, sale } = await useCheckoutService().pay({
+      kind: 'upgrade',
+      team: team.value,
+      choice,
+      store,
+      direct: !isCart,
+      check,
+    })
+    activated.value = undefined
+    if (!done) return void offer.checkPromo()
+    basket.value = { addons: [] }
+    track(`confirmation/${sale?.id}`)
+    const number = sale?.confirmation ? `/confirm/${encodeURIComponent(String(sale.confirmation))}` : ''
+    await router.replace(`${home(!!game.isScoring() && !game.isTrading())}${number}`)
+  }
+
+  /** The tap was all: a package that was chosen, an add-on that was added. */
+  function buy(id: string): void {
+    if (offer.isCart) return
+    activated.value = id
+    void pay(offer.totals.price ? offer.ways[0] : undefined)
+  }
+
+  // ------------------------------------------------------------- the way out
+
+  const home = (showsScores: boolean) =>
+    team.value
+      ? `/member/team/${encodeURIComponent(teamId)}/${showsScores ? 'boxscore' : 'roster'}`
+      : '/member/teams'
+  const back = computed(() =>
+    home(followsScoring(team.value) && !config.isTrading && !!config.isScoring && team.value?.code !== 'S'),
+  )
+
+  function cancelUpgrade(): void {
+    track('cancel')
+    void router.replace(back.value)
+  }
+
+  function track(step = ''): void {
+    const { url } = game.getDetails()
+    const name = team.value?.name
+    const location = `${url}/team/${team.value ? `${teamId}/` : ''}upgrade/${step}`
+    if (url) useAnalyticsService().trackView({ location, title: name && `Upgrade ${name}` })
+  }
+
+  onScreen({
+    entering() {
+      activated.value = undefined
+      if (team.value) login.setTeam(teamId)
+      void load()
+    },
+    shown: () => track(),
+  })
+  listen('event:payment', () => load())
+
+  return {
+    team,
+    offer,
+    status,
+    activated,
+    buy,
+    pay,
+    back,
+    cancelUpgrade,
+    track,
+    hasPromo: computed(
+      () => offer.ways.length > 0 && (!!basket.value.promo || count(terms.value.promos) > 0),
+    ),
+    needsPackage: computed(() => needsUpgradePackage(team.value)),
+    /** Nothing can be had here: the web site and customer service have it. */
+    isElsewhere: computed(() => {
+      if (status.value === 'loading') return false
+      const { packages, addons, hasTrades } = offer
+      return needsUpgradePackage(team.value) ? !packages.length : !addons.length && !hasTrades
+    }),
+    canPay: computed(() => {
+      const { package: pack, addons = [], trades } = offer.choice
+      return !!pack || (!needsUpgradePackage(team.value) && (addons.length > 0 || !!trades))
+    }),
+    restricted: computed(() =>
+      offer.packages.some((row) => isRadaDuzedi(row.offer))
+        ? codesOf(terms.value.restricted as string[])
+        : [],
+    ),
+    sitePath: computed(() => {
+      const { url } = game.getDetails()
+      return url ? `${url}/team/${encodeURIComponent(teamId)}/upgrade/` : '/scripts/upgrade.cgi'
+    }),
+    doRefresh: () => load(true),
+  }
+}

@@ -1,0 +1,20 @@
+import { expect, shown, test } from './app'
+
+test('a Starter team is upgraded for one charge, and sees its scores live at once', async ({
+  page,
+  game,
+  open,
+  signIn,
+}) => {
+  await signIn('basic')
+  await open('/member/upgrade/1602', 'google')
+  await shown(page)
+    .getByRole('radio', { name: /^Upgrade to Live Stats/ })
+    .tap()
+  // However often it is tapped.
+  await shown(page).getByRole('button', { name: 'Purchase' }).dblclick()
+  await expect(page).toHaveURL(/\/1602\/boxscore\/confirm\//)
+  await expect(shown(page).getByText('Saved. Confirmation #')).toBeVisible()
+  await expect(shown(page).getByText('In progress')).toBeVisible()
+  expect(await game.requests('/upgrade/confirm')).toHaveLength(1)
+})
