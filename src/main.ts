@@ -9,6 +9,7 @@ import { answerMissingScreens } from '@/startup/missingScreens'
 import { load } from '@/startup/screens'
 import { createAppRouter } from '@/app/router'
 import { startUp } from '@/startup'
+import { reportReady } from '@/startup/followPhone'
 import { watchHistory } from '@/app/transitions'
 import { whenever } from '@/app/whenever'
 import { openBridge } from '@/bridge'
@@ -37,6 +38,7 @@ function open() {
     .use(IonicVue, { hardwareBackButton: true, swipeBackEnabled: false })
     .use(router)
     .mount('#app')
+  void router.isReady().then(() => setTimeout(reportReady))
 
   // Fetched while there is a connection: a popup tells when there is none.
   setTimeout(() => whenever(preparePopups), 3000)

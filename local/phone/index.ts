@@ -5,11 +5,14 @@ import {
   installBridge,
   type Position,
   type PressedAction,
+  type PushMessage,
   type QuickAction,
 } from '@/bridge'
 import { signal } from '@/bridge/signal'
 import { createImages } from './images'
 import { kinds, type PhoneKind } from './kinds'
+import { createUpdates, newPages, type PageState } from './pages'
+import { createPush, newPush, type PushState } from './push'
 import { createStore, newStore, type StoreState } from './store'
 import { createTrouble } from './trouble'
 import { createWindows } from './windows'
@@ -34,9 +37,15 @@ export interface PhoneState {
   locationPermission: 'granted' | 'denied' | 'undecided'
   /** The quick action that started the app. */
   launchedBy: PressedAction | null
+  /** The message with which the member opened the app. */
+  openedBy: PushMessage | null
+  push: PushState
+  pages: PageState
   /** The books of the store that the phone came with. */
   store: StoreState
 }
+
+type Parts = Pick<PhoneState, 'push' | 'pages' | 'store'>
 
 interface Toast {
   text: string
@@ -50,7 +59,7 @@ interface Toast {
  */
 export function installPhone(
   kind: PhoneKind,
-  given: Partial<Omit<PhoneState, 'store'>> & { store?: Partial<StoreState> } = {},
+  given: Partial<Omit<PhoneState, keyof Parts>> & { [part in keyof Parts]?: Partial<Parts[part]> } = {},
 ) {
   const model = kinds[kind]
   const android = model.platform.name === 'android'
@@ -67,13 +76,18 @@ export function installPhone(
     position: { latitude: 40.4406, longitude: -79.9959, accuracy: 20 },
     locationPermission: 'undecided',
     launchedBy: null,
+    openedBy: null,
     ...given,
+    push: { ...newPush(), ...given.push },
+    pages: { ...newPages(), ...given.pages },
     store: { ...newStore(), ...given.store },
   }
 
   const { answer, ...trouble } = createTrouble()
   const { windows, outside, inAppBrowser, systemBrowser } = createWindows(answer)
   const { billing, store } = createStore(kind, state.store, answer, () => state.connection === 'none')
+  const { push, hand } = createPush(android, state.push, state, answer)
+  const { updates, publish } = createUpdates(state.pages, answer)
   const [paused, resumed, online, offline] = [signal(), signal(), signal(), signal()]
   const [keyboardShown, keyboardHidden] = [signal(), signal()]
   const battery = signal<[PhoneState['battery']]>()
@@ -94,12 +108,20 @@ export function installPhone(
     forcedDark: undefined as boolean | undefined,
     toasts: [] as Toast[],
     quickActions: [] as QuickAction[],
+    badge: 0,
+    /** Files played; the last one may still sound. */
+    sounds: [] as string[],
+    vibrations: [] as (number | number[])[],
+    /** How often the system was asked for its card. */
+    ratings: 0,
     /** Addresses of documents opened with an app of the phone. */
     documents: [] as string[],
     windows,
     /** Addresses opened outside the app. */
     outside,
   }
+
+  let endSound = () => {}
 
   const bridge: Bridge = {
     platform: { ...model.platform, native: true, virtual: false, debugBuild: false },
@@ -163,9 +185,27 @@ export function installPhone(
         : {
             kind: android ? 'android' : 'ios',
             set: (actions) => answer('quickActions.set', () => void (shown.quickActions = actions)),
-            onPress: pressed.on,
-            launchedBy: () => answer('quickActions.launchedBy', () => state.launchedBy),
+            onPress(listener) {
+              const stop = pressed.on(listener)
+              const press = state.launchedBy
+              state.launchedBy = null
+              if (press) setTimeout(() => listener(press))
+              return stop
+            },
           },
+    updates,
+    // Amazon's devices have nothing behind it.
+    push: kind === 'amazon' ? undefined : push,
+    badge: { set: (count) => answer('badge.set', () => void (shown.badge = count)) },
+    sounds: {
+      play(file) {
+        shown.sounds.push(file)
+        const ended = new Promise<'stopped'>((resolve) => (endSound = () => resolve('stopped')))
+        return { stop: endSound, ended }
+      },
+    },
+    vibration: { vibrate: (pattern) => void shown.vibrations.push(pattern) },
+    rating: android ? undefined : { ask: () => answer('rating.ask', () => void shown.ratings++) },
     documents: android
       ? {
           canOpen: () => answer('documents.canOpen', () => true),
@@ -245,6 +285,9 @@ export function installPhone(
       if (!found) throw new Error(`No quick action "${action}"`)
       pressed.tell(found)
     },
+    ...hand,
+    publish,
+    soundEnds: () => endSound(),
     /** Another app hands over an address. */
     open: (url: string) => address.tell(url),
   }

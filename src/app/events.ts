@@ -1,4 +1,5 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
+import type { PushMessage } from '@/bridge'
 
 /** What happens in the app and concerns more than one corner of it, with what is handed along. */
 export interface AppEvents {
@@ -38,6 +39,8 @@ export interface AppEvents {
   'event:payment': []
   'event:consumed': []
   'event:notify': []
+  /** A push message about league messages, of a team or of the selected one, came while the app is in use. */
+  'push:messages': [message: PushMessage, team?: string]
   'news:player': []
   'news:game': []
 

@@ -19,6 +19,11 @@ export interface Bridge {
   theme?: ThemeFacility
   quickActions?: QuickActionFacility
   updates?: UpdateFacility
+  push?: PushFacility
+  badge?: BadgeFacility
+  sounds?: SoundFacility
+  vibration?: VibrationFacility
+  rating?: RatingFacility
   inAppBrowser?: InAppBrowserFacility
   systemBrowser?: SystemBrowserFacility
   position?: PositionFacility
@@ -163,19 +168,104 @@ export type PressedAction = Pick<QuickAction, 'type'>
 export interface QuickActionFacility {
   kind: 'ios' | 'android'
   set(actions: QuickAction[]): Promise<void>
+  /** The press that launched the app waits for the first listener. */
   onPress(listener: (action: PressedAction) => void): Stop
-  /** The shortcut that launched the app, when one did and `onPress` doesn't tell. */
-  launchedBy(): Promise<PressedAction | null>
 }
 
 /** New page content, fetched and switched to by the native side. */
 export interface UpdateFacility {
+  /** The first screen stands. Without this word the phone soon goes back to the page that it came with. */
+  ready(): Promise<void>
   start(id: string, host: string): Promise<void>
+  /** "true" when the channel has newer content. */
   check(id: string, channel: string): Promise<string>
+  /** "true" once it is there. */
   download(id: string, progress: (percent: number) => void): Promise<string>
+  /** "done", or "false" for content that must not be used. */
   extract(id: string, progress: (percent: number) => void): Promise<string>
+  /** Versions of the newest content that the phone holds ('' for none) and of the installed app. */
   info(id: string): Promise<{ deploy_uuid: string; binary_version: string }>
+  /** Begins anew with the newest content; rejects when there is none. */
   redirect(id: string): Promise<void>
+}
+
+/** What somebody has answered when the system asked for a permission. */
+export type Decision = 'granted' | 'denied' | 'undecided'
+
+/** Messages that reach the phone whether the app runs or not. */
+export interface PushFacility {
+  permission(): Promise<Decision>
+  /** Shows the system's question, if it still has one. */
+  askPermission(): Promise<Decision>
+  /** Asks for the phone's token. The answer comes to `onToken` or `onFailure`, or never. */
+  register(): Promise<void>
+  unregister(): Promise<void>
+  /** Hears of a changed token, too, and of the same one twice. */
+  onToken(listener: (token: string) => void): Stop
+  onFailure(listener: (reason: string) => void): Stop
+  /** The message that opened the app waits for the first listener. */
+  onMessage(listener: (message: PushMessage) => void): Stop
+  /** Android sorts messages into channels, which the member can silence one by one. */
+  channels?: {
+    list(): Promise<PushChannel[]>
+    create(channel: PushChannel): Promise<void>
+    remove(id: string): Promise<void>
+  }
+}
+
+/** A message as the game has sent it. Any field may be missing. */
+export interface PushMessage {
+  /** The text; in `body` where the system has put it there. */
+  message?: string
+  body?: string
+  title?: string
+  picture?: string
+  image?: string
+  /** "default", or a file of the app; false for none. */
+  sound?: string | false
+  /** Milliseconds, or vibrations and pauses in turn. */
+  vibrate?: boolean | number | number[]
+  /** It came while the app was in front; else the member opened the app with it. */
+  foreground?: boolean
+  /** What it opens: a screen, or a web address. */
+  action?: string
+  android_channel_id?: string
+  notId?: string | number
+  /** The same facts once more. */
+  additionalData?: Pick<PushMessage, 'foreground' | 'action' | 'picture' | 'notId'> & {
+    custom?: Pick<PushMessage, 'action' | 'picture'>
+  }
+}
+
+export interface PushChannel {
+  id: string
+  name: string
+  description?: string
+  /** From 0, which hides its messages, to 5. */
+  importance?: number
+  /** "default", or a file; false where the member has silenced it. */
+  sound?: string | false
+  vibration?: boolean
+}
+
+/** The number on the app's icon. */
+export interface BadgeFacility {
+  set(count: number): Promise<void>
+}
+
+export interface SoundFacility {
+  /** Plays a file of the app. */
+  play(file: string): { stop(): void; ended: Promise<'stopped' | 'missing'> }
+}
+
+export interface VibrationFacility {
+  /** For so many ms, or by a pattern of vibrations and pauses; an iPhone joins those into one. */
+  vibrate(pattern: number | number[]): void
+}
+
+/** The system's own card for a rating of the app. It comes rarely, and nobody hears whether it came. */
+export interface RatingFacility {
+  ask(): Promise<void>
 }
 
 export interface InAppWindow {
@@ -212,8 +302,8 @@ export interface Position {
 
 export interface PositionFacility {
   available(): Promise<boolean>
-  permission(): Promise<'granted' | 'denied' | 'undecided'>
-  askPermission(): Promise<'granted' | 'denied' | 'undecided'>
+  permission(): Promise<Decision>
+  askPermission(): Promise<Decision>
   read(options: { timeout: number; maximumAge: number }): Promise<Position>
 }
 

@@ -8,12 +8,11 @@ import { useCampaignTrackingService } from '@/components/general/CampaignTrackin
 import { openUrl } from '@/components/links/openUrl'
 import { useLoginService } from '@/components/login/LoginService'
 import { useSettingsService } from '@/components/settings/SettingsService'
+import { followPhone } from './followPhone'
 import { stylePlatform } from './platform'
-import { queueQuickActions } from './quickActions'
 
 /** Between the opened bridge and the first screen. */
 export function startUp(): void {
-  queueQuickActions()
   configureAds()
   // The settings service starts itself on the same signal: first come, first served.
   void bridge().signals.ready.then(stylePlatform)
@@ -25,6 +24,7 @@ export function startUp(): void {
   useCampaignTrackingService()
   // A member only passes through the start screen: the next one comes along with it.
   if (useLoginService().isLoggedIn()) prefetch('member', 'member.teams')
+  followPhone()
   listen('link:follow', (link, element) => void openUrl(link, element))
   listen('app:started', () => {
     // A failed load is tried again whenever the connection or the member comes back.

@@ -3,7 +3,6 @@ import { configureAds } from '@/components/ads/configureAds'
 import { DoubleClickProvider } from '@/components/ads/DoubleClickProvider'
 import { type Phone, type PhoneKind, installPhone } from '../../local/phone'
 import { stylePlatform } from './platform'
-import { endQuickActionQueue, queueQuickActions, quickActionQueue } from './quickActions'
 
 afterEach(() => {
   document.body.className = ''
@@ -44,16 +43,6 @@ it('does without an image cache that fails to start', async () => {
   phone.fail('images.start')
   stylePlatform()
   await vi.waitFor(() => expect(phone.bridge.images).toBeUndefined())
-})
-
-it('keeps early quick actions in the order pressed, until somebody takes over', () => {
-  const phone = installPhone('iphone')
-  queueQuickActions()
-  phone.press({ type: 'scores' })
-  phone.press({ type: 'lineup' })
-  endQuickActionQueue()
-  phone.press({ type: 'standings' })
-  expect(quickActionQueue.map(({ type }) => type)).toEqual(['scores', 'lineup'])
 })
 
 it.each([

@@ -68,6 +68,9 @@ export const test = base.extend<
   /** Launches the app at an address, on a plain browser or a scripted phone. */
   open: async ({ page, game }, use) => {
     await use(async (address = '/', phone) => {
+      // Whoever has decided about notifications isn't asked on the way.
+      const decided = JSON.stringify({ storage: { config: { 'notification.enabled': false } } })
+      if (phone) await page.addInitScript((state) => (sessionStorage.phone ??= state), decided)
       await page.goto(`${game.url}/${phone ? `?phone=${phone}` : ''}#${address}`)
     })
   },

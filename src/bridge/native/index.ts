@@ -5,6 +5,7 @@ import { openOutside } from '@/bridge/browser/windows'
 import type { Bridge } from '@/bridge/types'
 import { AMAZON_PLUGIN, amazonStore } from './amazonStore'
 import { appStore } from './appStore'
+import { badge, rating, vibration } from './attention'
 import { navigationBar, statusBar } from './bars'
 import { documents } from './documents'
 import { googlePlay } from './googlePlay'
@@ -14,14 +15,17 @@ import { keyboardFacility } from './keyboard'
 import { networkFacility } from './network'
 import { platformFacts } from './platform'
 import { position } from './position'
+import { pushFacility } from './push'
 import { quickActionFacility } from './quickActions'
 import { nativeSignals } from './signals'
+import { sounds } from './sounds'
 import { splash } from './splash'
 import { secure, storage } from './storage'
 import { wish } from './subscription'
 import { systemBrowserFacility } from './systemBrowser'
 import { telephony } from './telephony'
 import { toast } from './toast'
+import { updateFacility } from './updates'
 
 /** The facilities whose native half is in the installed app: new page content may run in an older one. */
 export async function nativeBridge(): Promise<Bridge> {
@@ -29,6 +33,9 @@ export async function nativeBridge(): Promise<Bridge> {
   const [platform, network] = await Promise.all([platformFacts(), networkFacility()])
   const android = platform.name === 'android'
   const phoneStore = android ? googlePlay : appStore
+
+  // Amazon's devices have Google's plug-in too, but nothing behind it: asked for a token, it ends the app.
+  const hasPush = has('PushNotifications') && platform.manufacturer !== 'Amazon'
 
   // While nobody listens to this signal, the shell keeps the back button from the page altogether.
   if (android) void App.addListener('backButton', () => {})
@@ -45,6 +52,13 @@ export async function nativeBridge(): Promise<Bridge> {
     splash: has('SplashScreen') ? splash : undefined,
     images: has('Filesystem') ? imageCache() : undefined,
     quickActions: has('AppShortcuts') ? quickActionFacility(android ? 'android' : 'ios') : undefined,
+    // Without the key to check it with, downloaded code would run unseen.
+    updates: has('LiveUpdate') && import.meta.env.VITE_UPDATE_KEY ? updateFacility() : undefined,
+    push: hasPush ? pushFacility(android) : undefined,
+    badge: has('Badge') ? badge : undefined,
+    sounds,
+    vibration: has('Haptics') ? vibration : undefined,
+    rating: !android && has('AppReview') ? rating : undefined,
     inAppBrowser: has('InAppBrowser') ? inAppBrowserFacility(platform.name) : undefined,
     systemBrowser: has('Browser') ? systemBrowserFacility() : { openOutside },
     position: has('Geolocation') ? position : undefined,

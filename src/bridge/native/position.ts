@@ -1,6 +1,6 @@
-import type { PermissionState } from '@capacitor/core'
 import { Geolocation } from '@capacitor/geolocation'
 import type { PositionFacility } from '@/bridge/types'
+import { decision } from './permission'
 
 export const position: PositionFacility = {
   // The question itself fails while the device's location switch is off.
@@ -15,8 +15,4 @@ export const position: PositionFacility = {
     const { coords } = await Geolocation.getCurrentPosition(options)
     return { ...coords }
   },
-}
-
-function decision(state: PermissionState) {
-  return state === 'granted' || state === 'denied' ? state : 'undecided'
 }

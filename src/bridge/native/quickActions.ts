@@ -21,7 +21,5 @@ export function quickActionFacility(kind: 'ios' | 'android'): QuickActionFacilit
     },
     onPress: (listener) =>
       subscription(AppShortcuts.addListener('click', ({ shortcutId }) => listener({ type: shortcutId }))),
-    // The press that launched the app waits for the first listener, like any other.
-    launchedBy: async () => null,
   }
 }

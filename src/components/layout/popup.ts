@@ -1,10 +1,11 @@
 import { alertController } from '@ionic/core/components'
+import { OwnText } from '@/components/markup/ownText'
 import './popup.css'
 
 interface Question<Answer extends string> {
-  title: string
-  /** Shown as it stands, line breaks included: never as markup. */
-  text: string
+  title?: string
+  /** Shown as it stands, line breaks included; only what the app itself has composed is markup. */
+  text: string | OwnText
   /** Answers and the wording of their buttons, in their order. */
   choices: Record<Answer, string>
   /** The answer that loses something. */
@@ -37,7 +38,7 @@ async function present<Answer extends string>(question: Question<Answer>): Promi
   await preparePopups()
   const popup = await alertController.create({
     header: title,
-    message: text,
+    message: String(text),
     cssClass: alarm ? 'popup popup-alarm' : 'popup',
     buttons: (Object.keys(choices) as Answer[]).map((answer) => ({
       text: choices[answer],
@@ -45,6 +46,7 @@ async function present<Answer extends string>(question: Question<Answer>): Promi
       handler: () => void (chosen = answer),
     })),
   })
+  if (text instanceof OwnText) popup.querySelector('.alert-message')!.innerHTML = text.markup
   await popup.present()
   await popup.onDidDismiss()
   return chosen

@@ -9,10 +9,10 @@ import { ask } from '@/components/layout/popup'
 import { sideMenuKey } from '@/components/layout/sideMenu'
 import { useSplashScreenService } from '@/components/layout/SplashScreenService'
 import { useLoginService, type Team } from '@/components/login/LoginService'
+import { teamHome } from '@/components/login/teamHome'
 import { usePaymentService } from '@/components/payment/PaymentService'
 import { counted } from '@/components/settings/calendar'
 import { createMemberFrame } from './memberFrame'
-import { teamHome } from './teamRules'
 import { memberKey } from './useMember'
 
 const log = logger('MemberCtrl')

@@ -1,13 +1,49 @@
 import { defineStore } from 'pinia'
+import { listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { bridge } from '@/bridge'
+import { useSettingsService } from '@/components/settings/SettingsService'
 
-/** Actions on the app's icon. None are set up yet. */
+const log = logger('QuickActionService')
+
+/** The actions that the app's icon offers on the home screen. */
 export const useQuickActionService = defineStore('QuickActionService', () => {
+  const settings = useSettingsService()
+  let starting: Promise<boolean> | undefined
+  let isStarted = false
+
+  const isSupported = () => !!bridge().quickActions
+
+  /** Sets them up, and follows those that are pressed: also the one that launched the app. */
   async function init(): Promise<boolean> {
-    throw new Error('Not supported.')
+    if (!settings.started) throw new Error('Not started.')
+    if (!isSupported()) throw new Error('Not supported.')
+    return (starting ??= start().finally(() => (starting = undefined)))
   }
 
-  /** Builds them anew for the member and the selected team. */
-  function update(): void {}
+  async function start(): Promise<boolean> {
+    if (isStarted) return true
+    const { followAction } = await import('./quickActions')
+    await configure()
+    isStarted = true
+    bridge().quickActions!.onPress(followAction)
+    return true
+  }
 
-  return { init, update }
+  async function configure(): Promise<void> {
+    const { quickActions } = await import('./quickActions')
+    await bridge().quickActions!.set(quickActions())
+  }
+
+  /** Builds them anew for the member and the teams. */
+  function update(): void {
+    if (!isSupported() || starting || !settings.started) return
+    const done = isStarted ? configure() : init()
+    done.catch((reason) => log.warn('[TOUCH] Cannot configure:', reason))
+  }
+
+  const events = ['event:login', 'event:logout', 'update:member', 'app:active'] as const
+  for (const event of events) listen(event, update)
+
+  return { init, update, isSupported }
 })

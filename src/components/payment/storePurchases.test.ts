@@ -99,7 +99,7 @@ it('waits for somebody’s approval', async () => {
   await open('amazon', 'rich', '1519')
   const asked: string[] = []
   vi.mocked(ask).mockImplementation(async ({ text }) => {
-    if (asked.push(text) === 2) phone.store.approve()
+    if (asked.push(String(text)) === 2) phone.store.approve()
     return 'verify' as never
   })
   phone.store.next('waiting')

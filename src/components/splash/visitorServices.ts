@@ -1,7 +1,7 @@
 import { logger } from '@/app/logger'
-import { useUpdateService } from '@/components/general/UpdateService'
 import { usePushNotifyService } from '@/components/notify/PushNotifyService'
 import { useQuickActionService } from '@/components/notify/QuickActionService'
+import { useUpdateService } from '@/components/notify/UpdateService'
 import { usePaymentService } from '@/components/payment/PaymentService'
 
 const log = logger('SplashCtrl')

@@ -4,7 +4,7 @@ import { listen } from '@/app/events'
 import { onScreen } from '@/app/screen'
 import { useGameService } from '@/components/game/GameService'
 import type { Team } from '@/components/login/LoginService'
-import { teamHome } from '@/components/member/teamRules'
+import { teamHome } from '@/components/login/teamHome'
 import { useMember } from '@/components/member/useMember'
 import { teamStanding } from './teamStanding'
 

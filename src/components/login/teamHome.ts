@@ -1,5 +1,5 @@
-import { followsScoring } from '@/components/login/access'
-import type { Team } from '@/components/login/memberRecord'
+import { followsScoring } from './access'
+import type { Team } from './memberRecord'
 
 interface Season {
   isTrading: unknown

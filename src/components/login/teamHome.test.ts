@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { teamHome } from './teamRules'
+import { teamHome } from './teamHome'
 
 it.each([
   ['S', false, 12, 'boxscore'],

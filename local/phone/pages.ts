@@ -1,0 +1,50 @@
+import type { UpdateFacility } from '@/bridge'
+import type { Answer } from './trouble'
+
+/** Page content, by version. */
+export interface PageState {
+  /** What runs; '' for the page that the app came with. */
+  running: string
+  /** What the update server offers. */
+  published: { snapshot: string; signed: boolean } | null
+  /** Fetched and checked. */
+  held: string[]
+}
+
+export const newPages = (): PageState => ({ running: '', published: null, held: [] })
+
+/** The version of the app from the store. */
+const BUILD = '23.08.23'
+
+export function createUpdates(state: PageState, answer: Answer) {
+  const newest = () => state.held.at(-1) ?? ''
+
+  const updates: UpdateFacility = {
+    ready: () => answer('updates.ready', () => {}),
+    start: () => answer('updates.start', () => {}),
+    check: () =>
+      answer('updates.check', () => String((state.published?.snapshot ?? '') > (state.running || BUILD))),
+    download: (_id, progress) =>
+      answer('updates.download', () => {
+        progress(100)
+        const { snapshot, signed } = state.published!
+        if (signed) state.held.push(snapshot)
+        return 'true'
+      }),
+    extract: () =>
+      answer('updates.extract', () => (newest() === state.published!.snapshot ? 'done' : 'false')),
+    info: () =>
+      answer('updates.info', () => ({ deploy_uuid: newest() || state.running, binary_version: BUILD })),
+    redirect: () =>
+      answer('updates.redirect', () => {
+        if (newest() <= state.running) throw new Error('No newer page to switch to.')
+        state.running = newest()
+        location.reload()
+      }),
+  }
+
+  /** New page content is offered; `signed: false` with a signature that isn't ours. */
+  const publish = (snapshot: string, { signed = true } = {}) => void (state.published = { snapshot, signed })
+
+  return { updates, publish }
+}

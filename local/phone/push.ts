@@ -1,0 +1,101 @@
+import type { Decision, PushChannel, PushFacility, PushMessage } from '@/bridge'
+import { signal } from '@/bridge/signal'
+import type { Answer } from './trouble'
+
+export interface PushState {
+  permission: Decision
+  /** What the member says when the system asks. */
+  willAllow: boolean
+  /** Android asks twice. */
+  refusals: number
+  token: string
+  /** Messages for the token arrive. */
+  registered: boolean
+  channels: PushChannel[]
+}
+
+export const newPush = (): PushState => ({
+  permission: 'undecided',
+  willAllow: true,
+  refusals: 0,
+  token: 'T1',
+  registered: false,
+  channels: [],
+})
+
+interface Launch {
+  /** The message with which the member opened the app. */
+  openedBy: PushMessage | null
+}
+
+export function createPush(android: boolean, state: PushState, launch: Launch, answer: Answer) {
+  const [told, failed, arrived] = [signal<[string]>(), signal<[string]>(), signal<[PushMessage]>()]
+
+  const push: PushFacility = {
+    permission: () => answer('push.permission', () => state.permission),
+    askPermission: () =>
+      answer('push.askPermission', () => {
+        if (state.permission !== 'undecided') return state.permission
+        if (!state.willAllow) state.refusals++
+        const isFinal = !android || state.refusals > 1
+        state.permission = state.willAllow ? 'granted' : isFinal ? 'denied' : 'undecided'
+        return state.permission
+      }),
+    register: () =>
+      answer('push.register', () => {
+        state.registered = true
+        setTimeout(() => told.tell(state.token))
+      }),
+    unregister: () => answer('push.unregister', () => void (state.registered = false)),
+    onToken: told.on,
+    onFailure: failed.on,
+    onMessage(listener) {
+      const stop = arrived.on(listener)
+      const message = launch.openedBy
+      launch.openedBy = null
+      if (message) setTimeout(() => listener({ ...message, foreground: false }))
+      return stop
+    },
+    channels: android
+      ? {
+          list: () => answer('push.channels.list', () => structuredClone(state.channels)),
+          create: (channel) =>
+            answer('push.channels.create', () => {
+              const made = { sound: 'default' as const, vibration: true, importance: 3, ...channel }
+              state.channels = [...state.channels.filter(({ id }) => id !== channel.id), made]
+            }),
+          remove: (id) =>
+            answer('push.channels.remove', () => {
+              state.channels = state.channels.filter((channel) => channel.id !== id)
+            }),
+        }
+      : undefined,
+  }
+
+  const hand = {
+    /** What the member will say when the system asks about notifications. */
+    allow: (is = true) => void (state.willAllow = is),
+    /** The phone gets another token, as happens now and then. */
+    token(now: string) {
+      state.token = now
+      if (state.registered) told.tell(now)
+    },
+    pushFailed: (reason: string) => failed.tell(reason),
+    /**
+     * A message arrives while the app is in front, or the member opens it. Without one, all that the game
+     * service keeps for this phone.
+     */
+    async push(message?: PushMessage, { opened = false } = {}): Promise<void> {
+      if (!state.registered) return
+      const messages = message ? [message] : await waiting(state.token)
+      for (const one of messages) arrived.tell({ ...one, foreground: !opened })
+    },
+  }
+
+  return { push, hand }
+}
+
+async function waiting(token: string): Promise<PushMessage[]> {
+  const reply = await fetch(`/phone/pushes?to=${encodeURIComponent(token)}`)
+  return ((await reply.json()) as { pushes: PushMessage[] }).pushes
+}

@@ -1,0 +1,48 @@
+import { logger } from '@/app/logger'
+import { ask } from '@/components/layout/popup'
+import { own } from '@/components/markup/ownText'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { promptCount, setPromptCount } from './promptCount'
+import type { PushState } from './pushState'
+
+const log = logger('PushNotifyService')
+
+/** The question comes on the first occasion and on every fifth after it. */
+const OCCASIONS = 5
+
+const QUESTION = 'Would you like to receive notifications, such as messages from other teams in your league?'
+
+/**
+ * Asks in the app's own words: the system's question can be answered only once. Resolves when the member agrees,
+ * or has agreed before; rejects with the reason why not.
+ */
+export async function prompt(state: PushState): Promise<void> {
+  const settings = useSettingsService()
+  const wish = settings.get('notification.enabled')
+  const asked = promptCount()
+  if (wish !== undefined || asked < 0) {
+    if (wish || (wish === undefined && state.enabled)) return
+    throw new Error('Push notifications disabled.')
+  }
+  state.status = 'prompt'
+  setPromptCount(asked + 1)
+  if (asked % OCCASIONS) throw new Error('Try again later.')
+
+  const answer = await question(settings.source === 'iOS')
+  if (answer === 'later') throw new Error('Try again later.')
+  setPromptCount(-1)
+  state.enabled = answer === 'enable'
+  settings.set('notification.enabled', state.enabled)
+  if (!state.enabled) throw new Error('Not approved.')
+}
+
+function question(onIOS: boolean) {
+  useAnalyticsService().trackView('League Messages')
+  log.debug('[PUSH] Prompting...')
+  return ask<'later' | 'enable'>({
+    title: 'Notifications',
+    text: onIOS ? own`${QUESTION}<br><br>If so, tap <b>Next</b> and then <b>OK</b> when prompted.` : QUESTION,
+    choices: { later: 'Not now', enable: onIOS ? 'Next' : 'Enable' },
+  })
+}

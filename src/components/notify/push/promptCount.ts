@@ -1,0 +1,34 @@
+import { logger } from '@/app/logger'
+import { count, isRecord } from '@/app/readers'
+import { useCacheService } from '@/components/settings/CacheService'
+import { openStore } from '@/components/settings/openStore'
+
+const log = logger('PushNotifyService')
+const KEY = 'settings'
+
+/** How often the member could have been asked about notifications; -1 once that is settled. */
+export const promptCount = (): number => count(record().counter)
+
+export function setPromptCount(counter: number): void {
+  useCacheService().set(openStore('notifications'), KEY, { ...record(), counter })
+}
+
+function record(): Record<string, unknown> {
+  const kept = useCacheService().get(openStore('notifications'), KEY) ?? earlier()
+  return isRecord(kept) ? kept : {}
+}
+
+/** What earlier versions of the app have kept beside the stores moves there. */
+function earlier(): unknown {
+  try {
+    const text = localStorage.getItem('notifications')
+    if (!text) return undefined
+    const found: unknown = JSON.parse(text)
+    if (useCacheService().set(openStore('notifications'), KEY, found))
+      localStorage.removeItem('notifications')
+    return found
+  } catch (reason) {
+    log.warn('[PUSH] Earlier settings not read:', reason)
+    return undefined
+  }
+}

@@ -1,0 +1,75 @@
+import { sameId } from '@/app/readers'
+import type { PressedAction, QuickAction } from '@/bridge'
+import { useGameService } from '@/components/game/GameService'
+import { useRedirectService } from '@/components/layout/RedirectService'
+import { isActive, isShutOut } from '@/components/login/access'
+import { knowMember } from '@/components/login/knowMember'
+import { useLoginService, type Team } from '@/components/login/LoginService'
+import { teamHome } from '@/components/login/teamHome'
+import { useSettingsService } from '@/components/settings/SettingsService'
+
+/** A full list has no room for adding a team or signing out. */
+const FULL = 4
+/** Teams of one member at most. */
+const MOST_TEAMS = 4
+
+/** What a member, or somebody who isn't one yet, is likely to want from the home screen. */
+export function quickActions(): QuickAction[] {
+  const member = useLoginService().getMember()
+  const isRegistration = !!useGameService().isRegistration()
+  const subtitle = `Join ${useSettingsService().appname}`
+  if (!member) {
+    return [
+      { type: 'login', title: 'Sign In', subtitle: 'Access your fantasy teams', icon: 'Login' },
+      ...(isRegistration ? [{ type: 'register', title: 'Sign Up', subtitle, icon: 'Add' } as const] : []),
+    ]
+  }
+  const teams = member.teams ?? []
+  const actions = actionsFor(teams)
+  if (isRegistration && !teams.length) {
+    actions.push({ type: 'register', title: 'Create Team', subtitle, icon: 'Add' })
+  } else if (isRegistration && teams.length < MOST_TEAMS && actions.length < FULL) {
+    actions.push({ type: 'register', title: 'Add Team', icon: 'Add' })
+  }
+  if (actions.length < FULL) actions.push({ type: 'logout', title: 'Sign Out', icon: 'Logout' })
+  return actions
+}
+
+function actionsFor(teams: Team[]): QuickAction[] {
+  const [team] = teams
+  if (teams.length !== 1 || !team) {
+    return teams.map(({ id, name }) => ({ type: String(id), title: name ?? '', icon: 'Roster' }))
+  }
+  if (isShutOut(team)) return [{ type: 'roster', title: team.name ?? '', icon: 'Roster' }]
+  return [
+    { type: 'roster', title: 'Change Lineup', subtitle: 'Set your roster', icon: 'Trade' },
+    { type: 'boxscore', title: 'Check Scores', subtitle: 'Watch your team win', icon: 'Scores' },
+    { type: 'standings', title: 'View Standings', subtitle: 'Check your league rank', icon: 'Standings' },
+  ]
+}
+
+/** Opens what was pressed, in place of where the start was about to lead. */
+export async function followAction({ type }: PressedAction): Promise<void> {
+  const login = useLoginService()
+  const game = useGameService()
+  const member = await knowMember()
+  const { go } = useRedirectService()
+
+  if (type === 'register') {
+    const screen = game.isRegistration() ? (member ? '/newteam' : '') : '/unavailable'
+    return go(`/${member ? 'member' : 'auth'}/reg${screen}`)
+  }
+  if (!member || type === 'login' || type === 'logout') {
+    if (member) login.logout()
+    return go('/auth/login')
+  }
+  if (/^\d+$/.test(type)) {
+    const team = member.teams?.find(({ id }) => sameId(id, type))
+    if (!team) return
+    login.setTeam(team.id)
+    return go(teamHome(team, { isTrading: game.isTrading(), period: game.getCurrent() }))
+  }
+  const team = login.getTeam() ?? member.teams?.[0]
+  if (!team || !['roster', 'boxscore', 'standings'].includes(type)) return
+  go(`/member/team/${team.id}/${isActive(team) ? type : 'roster'}`)
+}

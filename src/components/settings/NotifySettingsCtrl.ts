@@ -1,0 +1,120 @@
+import { reactive, ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { onScreen } from '@/app/screen'
+import { tell } from '@/components/layout/popup'
+import { useLoginService } from '@/components/login/LoginService'
+import { channelChoices } from '@/components/notify/push/channelChoices'
+import { usePushNotifyService } from '@/components/notify/PushNotifyService'
+import { useMessagesService } from '@/components/team/messages/MessagesService'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { useSettingsService } from './SettingsService'
+
+const log = logger('NotifySettingsCtrl')
+
+/** From the last change of a channel to its sending: several go together. */
+const UPLOAD_AFTER = 5000
+
+/** Whether notifications come, and about what. */
+export function NotifySettingsCtrl() {
+  const router = useRouter()
+  const settings = useSettingsService()
+  const login = useLoginService()
+  const push = usePushNotifyService()
+
+  const config = reactive({
+    enabled: false,
+    /** The phone and the game are being told. */
+    saving: false,
+    isLoggedIn: false,
+    /** League messages are kept from the member. */
+    isDisabled: false,
+  })
+  /** On or off by channel. */
+  const notifications = reactive<Record<string, boolean>>({})
+  /** Shows how the phone can be made to allow them. */
+  const isRefused = ref(false)
+
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  // ------------------------------------------------------------- each time the screen is entered
+
+  onScreen({
+    entering() {
+      readMember()
+      readPush()
+      if (!push.canInitialize()) void router.replace('/member/settings')
+      else if (!push.isInitialized()) {
+        push
+          .init()
+          .catch((reason) => log.warn('[INIT] Notifications:', reason))
+          .finally(readPush)
+      }
+    },
+    shown: () => track(),
+  })
+  listen('event:login', readMember)
+  listen('event:notify', readPush)
+
+  function readMember(): void {
+    config.isLoggedIn = login.isLoggedIn()
+    config.isDisabled = useMessagesService().isDisabled()
+    Object.assign(notifications, channelChoices())
+    if (config.isDisabled) notifications.message = false
+  }
+
+  function readPush(): void {
+    if (!config.saving) config.enabled = push.isEnabled()
+  }
+
+  // ------------------------------------------------------------- switching
+
+  async function activate(on: boolean): Promise<void> {
+    if (config.saving) return
+    config.enabled = on
+    clearTimeout(timer)
+    config.saving = settings.online
+    await push.enable(on)
+    config.saving = false
+    if (!settings.online) return readPush()
+    track(on ? 'enabled' : 'disabled')
+    if (!on || push.isRegistered()) return readPush()
+    if (push.isRefused()) return void (isRefused.value = true)
+    await tell('Push Notifications', 'Cannot enable Notifications at this time.\nPlease try again later.')
+    await giveUp()
+  }
+
+  /** What the member wished for can't be had. */
+  async function giveUp(): Promise<void> {
+    isRefused.value = false
+    await push.disable()
+    readPush()
+  }
+
+  function saveChanges(channel: string, on: boolean): void {
+    notifications[channel] = on
+    settings.set('notify', { ...settings.get<object>('notify'), ...notifications })
+    settings.save()
+    clearTimeout(timer)
+    timer = setTimeout(upload, UPLOAD_AFTER)
+  }
+
+  async function upload(): Promise<void> {
+    try {
+      await push.register()
+      track('subscribe')
+    } catch (reason) {
+      // They go along with the next start.
+      log.warn('Error sending settings:', reason)
+    }
+  }
+
+  function track(what = ''): void {
+    const id = login.getMember()?.id
+    const location = `/myaccount/${id ? `${id}/` : ''}notify/${what}`
+    useAnalyticsService().trackView({ location, title: 'App Messages' })
+  }
+
+  return { config, notifications, isRefused, activate, giveUp, saveChanges }
+}

@@ -1,0 +1,23 @@
+import { logger } from '@/app/logger'
+import { sameId } from '@/app/readers'
+import type { PushMessage } from '@/bridge'
+import { useLoginService } from '@/components/login/LoginService'
+import { usePushNotifyService } from '@/components/notify/PushNotifyService'
+import { useMessagesService } from './MessagesService'
+
+const log = logger('PushNotifyService')
+
+/** A league message has come while the app is in use: the counts show it, and the selected team's can be heard. */
+export async function countPushed({ sound, vibrate }: PushMessage, named?: string): Promise<void> {
+  const selected = () => useLoginService().getTeam()?.id
+  const team = named ?? selected()
+  if (!team) return
+  try {
+    const { unread } = await useMessagesService().updateTotals(team)
+    // Another team may have been chosen meanwhile.
+    const isOther = selected() !== undefined && !sameId(selected(), team)
+    if (unread && !isOther) await usePushNotifyService().play(sound, vibrate)
+  } catch (reason) {
+    log.warn('[PUSH] Unable to update message count:', reason)
+  }
+}
