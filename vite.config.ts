@@ -3,6 +3,7 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { scriptedPhone } from './scripts/phone-plugin.ts'
 import { quickFirstScreen } from './scripts/first-screen-plugin.ts'
+import { runsOnOldSystems } from './scripts/systems-plugin.ts'
 import { iconsWithTheirScreens } from './scripts/icons-plugin.ts'
 
 /**
@@ -19,10 +20,11 @@ export default defineConfig(({ mode }) => ({
     scriptedPhone(),
     iconsWithTheirScreens(),
     quickFirstScreen(),
+    runsOnOldSystems(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: {
-    target: 'es2022',
+    target: ['safari15.5', 'chrome111', 'firefox121'],
     outDir: mode === 'production' ? 'dist' : '.cache/app',
     emptyOutDir: true,
     rolldownOptions: {

@@ -27,6 +27,8 @@ const surfaces = ['page', 'surface', 'raised', 'sunken']
 const pairs = [
   ...texts.flatMap((text) => surfaces.map((surface) => [text, surface])),
   ['text', 'glow'],
+  ['text', 'chosen'],
+  ['text-soft', 'chosen'],
   ['on-orange', 'orange'],
   ['on-orange', 'orange-deep'],
   ['on-bar', 'bar'],

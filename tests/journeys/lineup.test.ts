@@ -54,7 +54,7 @@ test.describe('with movement', () => {
       await page.evaluate((id) => (location.hash = `#/member/team/${id}/roster`), teams[turn % 3]!.id)
       await page.waitForTimeout(40 + 60 * (turn % 4))
       for (const { title, golfers } of await page.evaluate(readLineups)) {
-        const team = teams.find(({ name }) => title.includes(name))!
+        const team = teams.find(({ name }) => title!.includes(name))!
         expect(golfers).toEqual(lineups.get(team.name))
       }
     }

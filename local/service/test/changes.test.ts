@@ -88,6 +88,6 @@ function swapped(world: World) {
     (id) => isFree(id) && !lineup.includes(id) && salary(id) < salary(out),
   )!
   return Object.fromEntries(
-    SLOTS.map((slot, index) => [slot, lineup.with(lineup.indexOf(out), coming)[index]!]),
+    SLOTS.map((slot, index) => [slot, lineup[index] === out ? coming : lineup[index]!]),
   )
 }

@@ -21,7 +21,7 @@ it('lists every golfer once over its pages, dearest first', () => {
   const golfers = listed({ sortby: 'salary', sortorder: 'desc' })
   expect(new Set(golfers).size).toBe(140)
   const salaries = golfers.map((golfer) => parseFloat(golfer))
-  expect(salaries).toEqual(salaries.toSorted((a, b) => b - a))
+  expect(salaries).toEqual([...salaries].sort((a, b) => b - a))
 })
 
 it.each([

@@ -91,8 +91,11 @@ function firstLineup(world: World, market: Market): Lineup {
   }
 }
 
+const changed = (lineup: Lineup, slot: number, golfer: string): Lineup =>
+  lineup.map((held, index) => (index === slot ? golfer : held))
+
 function filled(world: World, lineup: Lineup, slot: number, { field, among, next }: Market): Lineup {
-  const rest = CAP - costOf(world, lineup.with(slot, ''))
+  const rest = CAP - costOf(world, changed(lineup, slot, ''))
   const payable = field.filter(({ id, salary }) => salary <= rest && !lineup.includes(id)).slice(0, among)
-  return payable.length ? lineup.with(slot, pick(payable, next).id) : lineup
+  return payable.length ? changed(lineup, slot, pick(payable, next).id) : lineup
 }

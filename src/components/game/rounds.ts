@@ -39,7 +39,7 @@ export function createRounds(game: GameRecord, { isTrading, isScoring }: Windows
   /** The last period that has been scored to its end. */
   function hasStarted(): number | false {
     let week = getCurrent()
-    for (const { PERIOD, END_DATE } of list(game.scoring).toReversed()) {
+    for (const { PERIOD, END_DATE } of [...list(game.scoring)].reverse()) {
       if (week && samePeriod(PERIOD, week) && isAhead(END_DATE)) week--
     }
     return week || false

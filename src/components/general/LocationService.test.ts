@@ -20,7 +20,7 @@ beforeEach(async () => {
     const code = searchParams.get('postalcode')
     asked.push(code ? `${searchParams.get('country')} ${code}` : `at ${searchParams.get('latitude')}`)
     const place = code ? places[code.replace(/\W/g, '')] : { location: { state: 'PA', accuracy: 20 } }
-    return Response.json({ ...place, current: '' })
+    return new Response(JSON.stringify({ ...place, current: '' }))
   })
   useSettingsService().geocode = true
   await vi.waitUntil(() => useSettingsService().started)

@@ -23,7 +23,7 @@ export function readPost(post: unknown, source: string): NewsArticle | undefined
 function readTeaser(excerpt: string): string {
   const body = parseMarkup(excerpt)
   for (const link of body.querySelectorAll('a')) {
-    if (/^\s*Continue/i.test(link.textContent)) link.remove()
+    if (/^\s*Continue/i.test(link.textContent!)) link.remove()
   }
   const [first, second] = body.children
   return (first?.tagName === 'P' && !second ? first : body).innerHTML.trim()
@@ -35,7 +35,7 @@ function readContent(content: string, headline: string, source: string): string 
   useSafeHost(body)
   for (const tag of ['a', 'p']) freePictures(body, tag)
   for (const element of body.querySelectorAll('p, a')) {
-    if (!element.textContent.trim() && !element.querySelector('img, audio')) element.remove()
+    if (!element.textContent!.trim() && !element.querySelector('img, audio')) element.remove()
   }
   dropHeadline(body, headline)
   return body.innerHTML.replace(/\$[\d,]+ Grand Prize\b/gi, 'League Championship').trim()
@@ -57,7 +57,7 @@ function useSafeHost(body: HTMLElement): void {
 function freePictures(body: HTMLElement, tag: string): void {
   for (const picture of body.querySelectorAll(`${tag} > img:only-child`)) {
     const parent = picture.parentElement!
-    if (parent.textContent.trim()) continue
+    if (parent.textContent!.trim()) continue
     if (tag === 'a') picture.classList.add(...parent.classList)
     parent.replaceWith(picture)
   }

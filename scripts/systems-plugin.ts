@@ -1,0 +1,18 @@
+import type { Plugin } from 'vite'
+
+/** What the oldest supported systems lack and the type check doesn't see: in styles, and in libraries. */
+const LACKING = /AbortSignal\.(timeout|any)|\(\?<[=!]|color-mix\(|@container/
+
+/** Fails a build that would not run on them: see "Systems" in docs/architecture.md. */
+export const runsOnOldSystems = (): Plugin => ({
+  name: 'runs-on-old-systems',
+  apply: 'build',
+  generateBundle(_options, bundle) {
+    for (const [file, output] of Object.entries(bundle)) {
+      if (!/\.(js|css)$/.test(file)) continue
+      const text = output.type === 'chunk' ? output.code : String(output.source)
+      const [found] = LACKING.exec(text) ?? []
+      if (found) this.error(`${file} uses "${found}", which iOS 15 lacks.`)
+    }
+  },
+})
