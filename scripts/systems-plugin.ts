@@ -12,7 +12,8 @@ export const runsOnOldSystems = (): Plugin => ({
       if (!/\.(js|css)$/.test(file)) continue
       const text = output.type === 'chunk' ? output.code : String(output.source)
       const [found] = LACKING.exec(text) ?? []
-      if (found) this.error(`${file} uses "${found}", which iOS 15 lacks.`)
+      if (found)
+        this.error(`${file} uses "${found}", which iOS 15 lacks: see "Systems" in docs/architecture.md`)
     }
   },
 })

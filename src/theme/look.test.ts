@@ -28,6 +28,7 @@ const pairs = [
   ...texts.flatMap((text) => surfaces.map((surface) => [text, surface])),
   ['text', 'glow'],
   ['text', 'chosen'],
+  ['text', 'good-soft'],
   ['text-soft', 'chosen'],
   ['on-orange', 'orange'],
   ['on-orange', 'orange-deep'],
