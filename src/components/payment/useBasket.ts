@@ -58,7 +58,7 @@ export function useBasket(options: Options) {
   const packages = computed(() =>
     offers.value.packages
       .filter((offer) => !isHidden(offer, buyer.value))
-      .toSorted((a, b) => a.price - b.price)
+      .sort((a, b) => a.price - b.price)
       .map((offer) => ({ offer, reason: obstacle(offer, buyer.value) })),
   )
   const chosen = computed(
