@@ -14,7 +14,7 @@ const screen = (frame: boolean): Component =>
   defineComponent(() => {
     const { state, params } = usePlace()
     const number = ref(++born)
-    onScreen({ shown: () => signals.push(`+${state}`), leaving: () => signals.push(`-${state}`) })
+    onScreen({ entering: () => signals.push(`+${state}`), leaving: () => signals.push(`-${state}`) })
     return () =>
       h('div', { class: 'ion-page' }, [
         h('b', `${state}${params.teamId ? ` ${params.teamId}` : ''} #${number.value}`),
@@ -83,5 +83,14 @@ describe('view areas', () => {
     expect(await go('/auth/login')).toEqual(['auth #1', 'auth.login #2'])
     expect(signals).toEqual(expect.arrayContaining(['-member', '-member.teams', '+auth', '+auth.login']))
     expect(await go('/member/teams')).toEqual(['member #6', 'member.teams #7'])
+  })
+
+  it('bring a frame back with another screen without waking the one it showed before', async () => {
+    const { go } = await launch()
+    await go('/auth/login')
+    await go('/auth/join')
+    await go('/member/teams')
+    await go('/auth/login')
+    expect(signals.filter((signal) => signal.includes('auth'))).toEqual(['+auth', '+auth.login'])
   })
 })

@@ -18,6 +18,9 @@ export interface Place {
 
 export const placeKey: InjectionKey<Place> = Symbol('place')
 
+/** Whether the view area around a screen still shows it, or already another one. */
+export const isShownKey: InjectionKey<(place: Place) => boolean> = Symbol('is shown')
+
 /** The place of the screen or frame whose setup calls this. */
 export function usePlace(): Place {
   const place = inject(placeKey)

@@ -65,7 +65,16 @@ export function createAppRouter(component: Load): Router {
   router.beforeEach((to) => (frames.has(to.meta.state ?? '') ? { path: '/', replace: true } : true))
   // The tap is answered first: building a screen takes a slow phone longer than a member should wait for that.
   router.beforeResolve((_to, from) => (from.matched.length ? drawn() : undefined))
+  followFromTheStart(router)
   return router
+}
+
+/** The router itself hears of a changed address only once its first screen stands, and changes it back. */
+function followFromTheStart(router: Router): void {
+  const follow = () => void router.replace(location.hash.slice(1) || '/')
+  addEventListener('hashchange', follow)
+  const stop = () => removeEventListener('hashchange', follow)
+  router.isReady().then(stop, stop)
 }
 
 /** Resolves once the page shows what has changed; soon also where nothing is drawn, as in the background. */

@@ -1,11 +1,13 @@
 import {
   getCurrentInstance,
+  inject,
   onActivated,
   onBeforeUnmount,
   onDeactivated,
   onMounted,
   type ComponentInternalInstance,
 } from 'vue'
+import { isShownKey, placeKey } from './place'
 
 let moving: Promise<void> = Promise.resolve()
 
@@ -45,10 +47,13 @@ export function onScreen(signals: ScreenSignals): void {
 }
 
 function follow(listeners: ScreenSignals[]): ScreenSignals[] {
+  const place = inject(placeKey, undefined)
+  const isShown = inject(isShownKey, undefined)
   let visible = false
 
   function enter() {
-    if (visible) return
+    // A cached frame comes back with its former screen, and changes to the new one in the same turn.
+    if (visible || (place && isShown?.(place) === false)) return
     visible = true
     for (const { entering } of listeners) entering?.()
     void still().then(() => {

@@ -9,7 +9,9 @@ export function answerMissingScreens(router: Router): void {
   let position = 0
   router.afterEach(() => void (position = window.history.state?.position ?? 0))
   router.onError((reason, to, from) => {
-    if (!MISSING.test(String(reason)) || !from.matched.length) return
+    if (!MISSING.test(String(reason))) return
+    // No screen stands yet that could say so: the same as if the page's own script hadn't come.
+    if (!from.matched.length) return document.querySelector('script[src]')?.dispatchEvent(new Event('error'))
     void answerMissing(to.fullPath, () => {
       // A link has changed the address already, the app's own steps have not.
       const steps = position - (window.history.state?.position ?? 0)

@@ -1,7 +1,13 @@
+import { AppLauncher } from '@capacitor/app-launcher'
 import { Browser } from '@capacitor/browser'
-import { openOutside } from '@/bridge/browser/windows'
 import type { Stop, SystemBrowserFacility } from '@/bridge/types'
 import { subscription, wish } from './subscription'
+
+/** The web view opens no windows of its own: the system is asked. */
+export function openOutside(address: string): boolean {
+  wish(AppLauncher.openUrl({ url: address }))
+  return true
+}
 
 export function systemBrowserFacility(): SystemBrowserFacility {
   let listening: Stop[] = []

@@ -18,6 +18,11 @@ function phone(config: Record<string, unknown> = {}) {
     get: vi.fn(async (key: string) => native[key]),
     set: vi.fn(async (key: string, value: unknown) => void (native[key] = structuredClone(value))),
   }
+  const secure = {
+    get: async (key: string) => keyStore[key] ?? null,
+    set: async (key: string, value: string) => void (keyStore[key] = value),
+    remove: async (key: string) => void delete keyStore[key],
+  }
   const bridge = {
     platform: { name: 'android', native: true, installer: 'com.android.vending', manufacturer: 'Google' },
     signals: {
@@ -29,15 +34,12 @@ function phone(config: Record<string, unknown> = {}) {
       onBattery: signal('Battery'),
     },
     storage,
-    secure: {
-      get: async (key: string) => keyStore[key] ?? null,
-      set: async (key: string, value: string) => void (keyStore[key] = value),
-      remove: async (key: string) => void delete keyStore[key],
-    },
+    secure,
     network: { type: () => connection, onChange: () => () => {} },
   } as unknown as Bridge
   installBridge(bridge)
-  return { native, keyStore, storage, send, connect: (type: ConnectionType) => void (connection = type) }
+  const connect = (type: ConnectionType) => void (connection = type)
+  return { native, keyStore, secure, storage, send, connect }
 }
 
 function recorded(): string[] {
@@ -86,6 +88,19 @@ describe('the start', () => {
     useSettingsService()
     await pass(0)
     expect(events).toEqual(['app:started'])
+  })
+
+  it("goes on without a key store that doesn't answer, and leaves the token there for the next time", async () => {
+    const { secure, keyStore } = phone()
+    keyStore.authid = 'tk-old'
+    vi.spyOn(console, 'warn').mockImplementation(() => {})
+    vi.spyOn(secure, 'get').mockReturnValueOnce(new Promise(() => {}))
+    const events = recorded()
+    const settings = useSettingsService()
+    settings.set('teamid', 7)
+    await pass(15_100)
+    expect(events).toEqual(['app:started'])
+    expect(keyStore).toEqual({ authid: 'tk-old' })
   })
 })
 

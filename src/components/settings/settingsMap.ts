@@ -3,6 +3,7 @@ import { listen } from '@/app/events'
 import { conceal } from '@/app/masking'
 import { logger } from '@/app/logger'
 import { isRecord } from '@/app/readers'
+import { within } from '@/app/within'
 import { bridge } from '@/bridge'
 import { useCacheService } from './CacheService'
 
@@ -10,6 +11,9 @@ const log = logger('SettingsService')
 
 /** The key that holds the member's token. Where the device has a key store, it is kept only there. */
 const TOKEN = 'authid'
+
+/** So long the start waits for the device's stores, in ms; then it goes on without. */
+const PATIENCE = 15_000
 
 /** The member's settings: a small map that survives restarts. */
 export function createSettingsMap() {
@@ -105,7 +109,7 @@ export function createSettingsMap() {
     const { secure } = bridge()
     if (secure) {
       try {
-        securedToken = (await secure.get(TOKEN)) ?? undefined
+        securedToken = (await within(PATIENCE, secure.get(TOKEN))) ?? undefined
         if (securedToken) merge({ [TOKEN]: securedToken })
       } catch (reason) {
         log.warn('[APP] Lookup of the token failed:', reason)
@@ -119,7 +123,7 @@ export function createSettingsMap() {
     const { secure, storage } = bridge()
     if (!storage) log.debug('[APP] No permanent storage found.')
     try {
-      const stored = await storage?.get('config')
+      const stored = storage && (await within(PATIENCE, storage.get('config')))
       if (securedToken && isRecord(stored)) delete stored[TOKEN]
       merge(stored)
     } catch (reason) {

@@ -86,7 +86,8 @@ export function SplashCtrl() {
 
   function sendOn(): void {
     pass()
-    useRedirectService().go('/member/teams')
+    // Another address may have been opened meanwhile.
+    if (!/^#\/[^?]/.test(location.hash)) useRedirectService().go('/member/teams')
   }
 
   function pass(): void {
