@@ -1,19 +1,20 @@
 // Runs before the first paint: see first-paint.css.
 
 /** The app's own files didn't come: nothing else can say so. Tried again at a tap, and with the connection. */
-function failToStart() {
+async function failToStart() {
   const again = async () => {
     const site = await fetch(location.pathname, { cache: 'no-store' }).catch(() => undefined)
     if (site?.ok) location.reload()
+    return site?.ok
   }
+  // The site may have a newer release. Once is enough.
+  if (performance.getEntriesByType('navigation')[0]?.type !== 'reload' && (await again())) return
   document.body.insertAdjacentHTML(
     'beforeend',
     '<main class="no-start" role="alert"><p>Connection Failed</p><button>Try Again</button></main>',
   )
   document.querySelector('.no-start button').onclick = again
   addEventListener('online', again)
-  // The site may have a newer release. Once is enough.
-  if (performance.getEntriesByType('navigation')[0]?.type !== 'reload') again()
 }
 addEventListener('error', ({ target }) => target.type === 'module' && failToStart(), true)
 

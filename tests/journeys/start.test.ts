@@ -53,3 +53,22 @@ test('a screen that cannot be fetched is explained, or comes with the newer rele
   await forgot.tap()
   await expect(page.getByRole('button', { name: 'Next' })).toBeVisible()
 })
+
+test('an app whose files do not come says so, and starts with the next try', async ({ page, open }) => {
+  await page.route('**/assets/visitorScreens*.js', (route) => route.abort())
+  await open('/auth/login')
+  await expect(page.getByText('Connection Failed')).toBeVisible()
+  await page.unrouteAll()
+  await page.getByRole('button', { name: 'Try Again' }).tap()
+  await expect(page.getByRole('button', { name: 'Sign In' })).toBeVisible()
+})
+
+test('an address that is opened while the app starts is not lost', async ({ page, open }) => {
+  await page.route('**/assets/visitorScreens*.js', async (route) => {
+    await page.evaluate(() => (location.hash = '#/auth/about'))
+    await route.continue()
+  })
+  await open('/auth/login')
+  await expect(shown(page).getByText('What is QOR Razevi Vez?')).toBeVisible()
+  await expect(page).toHaveURL(/#\/auth\/about$/)
+})
