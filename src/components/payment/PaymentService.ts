@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { reactive } from 'vue'
 import { broadcast, listen } from '@/app/events'
 import { logger } from '@/app/logger'
+import { whenever } from '@/app/whenever'
 import { bridge, type Billing } from '@/bridge'
 import { useGameService } from '@/components/game/GameService'
 import type { Member, Team } from '@/components/login/memberRecord'
@@ -168,7 +169,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
   /** Clears up what an earlier run of the app has left, and brings purchases home. */
   async function tidy(): Promise<void> {
     if (book.leftOrder()) {
-      const { clearUp } = await import('./unknownOutcome')
+      const { clearUp } = await whenever(() => import('./unknownOutcome'))
       await clearUp().catch((reason) => log.warn('Nobody knows yet what became of an order:', reason))
     }
     await check()
