@@ -3,7 +3,7 @@ import tseslint from 'typescript-eslint'
 
 // What stands on what, from the ground up; `a|b` share a floor. What each room is for: docs/architecture.md.
 const rooms =
-  `bridge app|settings markup flash layout general game login usage links notify ads payment contact
+  `bridge app|settings markup flash layout general game login usage links notify contact ads payment
   player live news player/pages reg guide splash|member team upgrade team/messages team/trade team/standings
   team/scores team/lineup startup`.match(/\S+/g)
 

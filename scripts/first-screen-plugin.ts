@@ -34,12 +34,19 @@ function scriptsOf(bundle: Rolldown.OutputBundle, files: RegExp[]): Map<string, 
 const opening = (files: string[]) =>
   readFileSync('src/theme/first-paint.js', 'utf8').replace("'FILES'", JSON.stringify(files))
 
+let scriptHosts = "'self'"
+
 /**
  * Lays colours and script of the first paint into the page, and has the files of the first screen fetched in
  * one go rather than one after the other. Prints what they weigh, and fails a build that has grown too heavy.
  */
 export const quickFirstScreen = (): Plugin => ({
   name: 'quick-first-screen',
+  configResolved({ env }) {
+    // Scripts of others that a release for browsers was told to use.
+    const theirs = [env.VITE_AD_SCRIPT, env.VITE_TAG_LIBRARY].filter((address) => /^https:/.test(address))
+    scriptHosts = ["'self'", ...theirs.map((address) => new URL(address).origin)].join(' ')
+  },
   transformIndexHtml: {
     order: 'post',
     handler(html, { bundle }) {
@@ -52,7 +59,7 @@ export const quickFirstScreen = (): Plugin => ({
       return {
         // Before the style sheets: a script after them waits until they have come.
         html: html
-          .replace("script-src 'self'", `script-src 'self' 'sha256-${hash}'`)
+          .replace("script-src 'self'", `script-src ${scriptHosts} 'sha256-${hash}'`)
           .replace('<title>', () => `<script>${script}</script>\n    <title>`),
         tags: [
           { tag: 'style', children: readFileSync('src/theme/first-paint.css', 'utf8'), injectTo: 'head' },

@@ -11,6 +11,8 @@ export interface AppEvents {
   'app:headshots': []
   /** The display mode changed; with a name when an optional theme sheet was switched. */
   'app:theme': [name?: string]
+  /** What the screen in view shows has been brought up to date: by a pull, or with newer entries. */
+  'screen:refreshed': []
   /** A new app version waits in the store. */
   'app:upgrade': []
   'app:download': []

@@ -10,6 +10,10 @@ export interface Bridge {
   /** The device's key store: for the member's token. */
   secure?: SecureStorage
   network?: NetworkFacility
+  /** Requests past the page, which may neither send nor read every header. */
+  http?: HttpFacility
+  /** Those that the web view sends along. */
+  cookies?: CookieFacility
   statusBar?: StatusBarFacility
   navigationBar?: NavigationBarFacility
   safeArea?: SafeAreaFacility
@@ -90,6 +94,19 @@ export type ConnectionType = 'wifi' | 'ethernet' | '2g' | '3g' | '4g' | 'cellula
 export interface NetworkFacility {
   type(): ConnectionType | null
   onChange(listener: (type: ConnectionType) => void): Stop
+}
+
+export interface HttpFacility {
+  /** `cookies` are those that the reply sets, each with its attributes. */
+  get(
+    address: string,
+    headers: Record<string, string>,
+  ): Promise<{ status: number; body: string; cookies: string[] }>
+}
+
+export interface CookieFacility {
+  /** `value` may have attributes. Lasts over a restart. */
+  set(site: string, name: string, value: string): Promise<void>
 }
 
 export interface StatusBarFacility {

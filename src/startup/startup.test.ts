@@ -54,5 +54,5 @@ it.each([
   const [content, ...footers] = DoubleClickProvider.slots.values()
   expect(content).toMatchObject({ size: [300, 250] })
   expect(footers).toHaveLength(3)
-  for (const slot of footers) expect(slot).toEqual({ name: expect.stringContaining(name), size })
+  for (const slot of footers) expect(slot).toMatchObject({ name: expect.stringContaining(name), size })
 })

@@ -9,6 +9,7 @@ import { navigationBar, statusBar } from './bars'
 import { documents } from './documents'
 import { googlePlay } from './googlePlay'
 import { imageCache } from './images'
+import { cookies, http } from './http'
 import { inAppBrowserFacility } from './inAppBrowser'
 import { keyboardFacility } from './keyboard'
 import { networkFacility } from './network'
@@ -43,6 +44,8 @@ export async function nativeBridge(): Promise<Bridge> {
     platform,
     signals: nativeSignals(network),
     network,
+    http: has('CapacitorHttp') ? http : undefined,
+    cookies: has('CapacitorCookies') ? cookies : undefined,
     storage: has('Preferences') ? storage : undefined,
     secure: has('SecureStoragePlugin') ? secure : undefined,
     statusBar: has('StatusBar') ? statusBar : undefined,

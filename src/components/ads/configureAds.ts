@@ -1,21 +1,29 @@
 import { bridge } from '@/bridge'
-import { DoubleClickProvider } from './DoubleClickProvider'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { DoubleClickProvider, type Size } from './DoubleClickProvider'
 
 const account = import.meta.env.VITE_AD_ACCOUNT || ''
 
+export const slotId = (number: number) => `zev-ezi-vo-1400000000000-${number}`
+
 /** The width counts as it is now: turning the device later changes no slot. */
 export function configureAds(width = window.innerWidth): void {
-  const id = (number: number) => `zev-ezi-vo-1400000000000-${number}`
-  DoubleClickProvider.defineSlot(`/${account}/QOR-Content-App`, [300, 250], id(0))
-  for (const number of [1, 2, 3]) {
-    if (width >= 1024) {
-      DoubleClickProvider.defineSlot(`/${account}/QOR-Footer-Tablet`, [728, 90], id(number))
-    } else DoubleClickProvider.defineSlot(`/${account}/QOR-Footer-App`, [320, 50], id(number))
-  }
+  const [footer, size]: [string, Size] =
+    width >= 1024 ? ['QOR-Footer-Tablet', [728, 90]] : ['QOR-Footer-App', [320, 50]]
+  DoubleClickProvider.defineSlot(`/${account}/QOR-Content-App`, [300, 250], slotId(0))
+  for (const number of [1, 2, 3])
+    DoubleClickProvider.defineSlot(`/${account}/${footer}`, size, slotId(number))
   DoubleClickProvider.useSimplifiedURLTags(bridge().platform.native)
     .setPageTargeting('region', 'qor')
     .setPageTargeting('sport', 'golf')
     .setPageTargeting('game', 'razevivez')
     .setPageTargeting('league', 'vurazov')
     .setPageTargeting('secure', 'app')
+}
+
+/** An app that was told no ad server has no place for banners either. */
+export function hasAds(): boolean {
+  const { ngDfpAlt, ngDfpUrl } = useSettingsService()
+  const { enabled, simplifiedURLTags } = DoubleClickProvider
+  return enabled && Boolean(simplifiedURLTags ? ngDfpAlt : ngDfpUrl)
 }

@@ -4,15 +4,14 @@ import { listen } from '@/app/events'
 import { closeKeyboard } from '@/app/keyboard'
 import { usePlace } from '@/app/place'
 import { $flash } from '@/components/flash'
-import { useGameService } from '@/components/game/GameService'
 import { splitName } from '@/components/layout/form/names'
 import { readRefusal } from '@/components/layout/form/refusal'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { useLoginService } from '@/components/login/LoginService'
 import { prepareToSend } from '@/components/login/prepareToSend'
 import { useToastService } from '@/components/notify/ToastService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { useContactService } from './ContactService'
+import { circumstances } from './circumstances'
 import { trackContact } from './trackContact'
 
 /** Words in the server's refusal, and what they mean for the form. */
@@ -51,17 +50,6 @@ export function ContactFormCtrl(sent = () => {}) {
     form.fullname = [member.firstname, member.lastname].filter(Boolean).join(' ')
     form.email = member.email ?? ''
     form.phone = member.address?.homephone ?? ''
-  }
-
-  /** What customer service wants to know besides. */
-  function circumstances() {
-    const { source } = useSettingsService()
-    const { fullname } = useGameService().getDetails()
-    return {
-      sportgame: source === 'Web' ? fullname : `${fullname} (${source})`,
-      qormember: login.getMember()?.memberid,
-      teamname: login.getTeam()?.name,
-    }
   }
 
   async function send(visit: AbortSignal): Promise<void> {

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { listen } from '@/app/events'
+import { broadcast, listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { sameId } from '@/app/readers'
 import { onScreen } from '@/app/screen'
@@ -75,6 +75,7 @@ export function NewsListCtrl(kind: keyof typeof kinds, view: () => { location: s
       if (known < 0) return await load()
       articles.value = [...first.slice(0, known), ...articles.value].slice(0, (page.value + 1) * PAGE)
       markRead()
+      broadcast('screen:refreshed')
     } catch (reason) {
       log.warn(`No new ${lastRead}:`, reason)
     }

@@ -44,6 +44,11 @@ export const fixedSettings = () => ({
   sslUrl: env.VITE_SECURE_HOST || webHost,
   blogUrl: `${env.VITE_BLOG_HOST || nextPort}/api`,
 
+  /** Where banners come from: as markup for the app, by the ad vendor's script for a browser; and the conversion pixel. */
+  ngDfpAlt: env.VITE_AD_HOST || (env.MODE === 'production' ? '' : `${nextPort}/gampad/`),
+  ngDfpUrl: env.VITE_AD_SCRIPT || '',
+  ngDfpPix: env.VITE_AD_PIXEL || '',
+
   iosId: env.VITE_IOS_ID || '900000001',
   amazonId: env.VITE_AMAZON_ID || 'B000000001',
 

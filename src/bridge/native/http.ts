@@ -1,0 +1,19 @@
+import { CapacitorCookies, CapacitorHttp } from '@capacitor/core'
+import type { CookieFacility, HttpFacility } from '@/bridge/types'
+
+export const http: HttpFacility = {
+  async get(address, headers) {
+    const reply = await CapacitorHttp.get({ url: address, headers, responseType: 'text' })
+    const cookies = new Headers(reply.headers).get('set-cookie') ?? ''
+    // Several come joined by commas, which dates have, too.
+    return {
+      status: reply.status,
+      body: String(reply.data),
+      cookies: cookies ? cookies.split(/,\s*(?=[^;,=\s]+=)/) : [],
+    }
+  },
+}
+
+export const cookies: CookieFacility = {
+  set: (url, key, value) => CapacitorCookies.setCookie({ url, key, value }),
+}

@@ -1,0 +1,49 @@
+import { defineStore } from 'pinia'
+import { shallowReactive } from 'vue'
+import { bridge } from '@/bridge'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { DoubleClickProvider } from './DoubleClickProvider'
+import { createPageTags } from './pageTags'
+import type { Banner } from './parseBanner'
+import { createUrlTags } from './urlTags'
+
+/** Shows banners in the slots that start-up has defined. */
+export const useDoubleClick = defineStore('DoubleClick', () => {
+  const settings = useSettingsService()
+  const { slots, simplifiedURLTags, refreshInterval } = DoubleClickProvider
+  /** What the slots hold, by their ids; `true` for what the vendor's script has drawn itself. */
+  const shown = shallowReactive(new Map<string, Banner | true>())
+
+  const place = (id: string, banner?: Banner | boolean) =>
+    void (banner ? shown.set(id, banner) : shown.delete(id))
+  const delivery = simplifiedURLTags ? createUrlTags(place) : createPageTags(place)
+  const asked = new Set<string>()
+  if (refreshInterval) {
+    setInterval(() => void (settings.paused || refreshAds(...asked)), refreshInterval * 1000)
+  }
+
+  function slotOf(id: string) {
+    const slot = slots.get(id)
+    if (slot) return slot
+    throw new Error(`Slot ${id} has not been defined. Define it using DoubleClickProvider.defineSlot().`)
+  }
+
+  async function runAd(id: string): Promise<void> {
+    await delivery.show(slotOf(id))
+    asked.add(id)
+  }
+  const refreshAds = async (...ids: string[]) => delivery.refresh(ids.map(slotOf))
+
+  /** Out of the app: none of its own windows opens for an ad. */
+  function clickAd({ link }: Banner): void {
+    if (link) bridge().systemBrowser?.openOutside(link)
+  }
+
+  /** The member doesn't want to see it. The slot stays empty until its next refresh. */
+  function removeAd(id: string): void {
+    place(id)
+    if (!refreshInterval && settings.debug) setTimeout(() => void runAd(id), 1000)
+  }
+
+  return { shown, slotOf, runAd, refreshAds, clickAd, removeAd }
+})

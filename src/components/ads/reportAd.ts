@@ -1,0 +1,42 @@
+import { useContactService } from '@/components/contact/ContactService'
+import { circumstances } from '@/components/contact/circumstances'
+import { useLoginService } from '@/components/login/LoginService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import type { Banner } from './parseBanner'
+
+/** Tells customer service what is wrong with a banner. */
+export async function reportAd(id: string, banner: Banner, reason: string): Promise<void> {
+  const { firstname, lastname, email, address } = useLoginService().getMember() ?? {}
+  await useContactService().send({
+    problem: 'Other',
+    ...circumstances(),
+    firstname,
+    lastname,
+    email,
+    phone: address?.homephone,
+    message: reportText(id, banner, reason),
+  })
+}
+
+export function reportText(id: string, { image, link = '' }: Banner, reason: string): string {
+  const { appname, source, inApp } = useSettingsService()
+  const place = source === 'App' ? source : `${source}${inApp ? ' mobile' : ''} app`
+  return [
+    `I'd like to report an inappropriate banner ad shown in my "${appname}" ${place}:`,
+    `${reason}\n`,
+    'Please do not respond to this auto-generated message. Details below:',
+    image.alt || image.src,
+    `${image.alt && `IMG: ${image.src}\n`}URL: ${advertiser(link)}`,
+    `ID:  ${id}`,
+  ].join('\n\n')
+}
+
+/** Links lead to the advertiser by way of the ad server, which is told the address. */
+function advertiser(link: string): string {
+  const address = /[?&]adurl=([^&]*)/.exec(link)?.[1]
+  try {
+    return address ? decodeURI(address) : link
+  } catch {
+    return link
+  }
+}

@@ -1,0 +1,14 @@
+import { useGameService } from '@/components/game/GameService'
+import { useLoginService } from '@/components/login/LoginService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+
+/** What customer service wants to know besides. */
+export function circumstances() {
+  const { source } = useSettingsService()
+  const { fullname } = useGameService().getDetails()
+  return {
+    sportgame: !fullname || source === 'Web' ? fullname : `${fullname} (${source})`,
+    qormember: useLoginService().getMember()?.memberid,
+    teamname: useLoginService().getTeam()?.name,
+  }
+}
