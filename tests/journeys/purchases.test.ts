@@ -1,0 +1,22 @@
+import { expect, shown, test } from './app'
+
+test('what the phone’s store has charged when the app dies is there afterwards, and charged once', async ({
+  page,
+  game,
+  open,
+  signIn,
+}) => {
+  await signIn('rich')
+  await open('/member/purchase', 'google')
+  await shown(page).getByText('10 trades for $24.99').tap()
+  await page.evaluate("phone.lose('billing.buy')")
+  await shown(page).getByRole('button', { name: 'Buy Trades' }).tap()
+  const books = () => page.evaluate<string[]>('phone.state.store.sold.map(({ state }) => state)')
+  await expect.poll(books).toEqual(['paid'])
+
+  await open('/member/settings', 'google')
+  await page.reload()
+  await expect.poll(books).toEqual(['finished'])
+  await expect(shown(page).getByRole('link', { name: /Prepaid Trades/ })).toContainText('30')
+  expect(await game.requests('/upgrade/confirm')).toHaveLength(1)
+})
