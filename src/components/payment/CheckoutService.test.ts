@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { listen } from '@/app/events'
 import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
+import { refusedNames } from '../../../local/service/data/names'
 import { playAs } from '../../../tests/playAs'
 import { cardQuestion, typedCard } from './cardDesk'
 import { useCheckoutService } from './CheckoutService'
@@ -140,4 +141,16 @@ it('sells nothing without a number that makes a repeat harmless', async () => {
   game.replies['transaction.cgi'] = { error: 'Busy.' }
   expect(await buy({ choice: { trades: offers.packs[0] } })).toMatchObject({ done: false, cards: 0 })
   expect(notices).toEqual(['Cannot save. Try again later.'])
+})
+
+it('takes no second payment for a new team whose name was refused, whatever is bought meanwhile', async () => {
+  const { packages } = offersFor('team', useGameService().getDetails().registration!)
+  const signUp = (teamname: string) =>
+    buy({ kind: 'team', team: undefined, choice: { package: packages[0] }, details: { teamname } })
+  expect(await signUp(refusedNames[0]!)).toMatchObject({ done: false, cards: 1, sale: { total: '19.95' } })
+  expect(notices).toEqual([`"${refusedNames[0]}" is not available.`])
+  await buy({ choice: { trades: offers.packs[0] } })
+  const before = sales()
+  expect(await signUp('Bunker Busters')).toMatchObject({ done: true, cards: 0, sale: { total: '19.95' } })
+  expect([sales(), useLoginService().getMember()!.teams!.length]).toEqual([before, 2])
 })

@@ -118,26 +118,24 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
 
   // ------------------------------------------------------------- one number for all tries
 
-  /** An order whose outcome nobody knows is cleared up before anything else is paid. */
+  /** Orders whose outcome nobody knows are cleared up before anything else is paid. */
   async function findRecorded(order: OpenOrder, { details }: CheckoutRequest): Promise<Recorded | undefined> {
-    const open = book.read(order.member)
-    const repeats = !!open && isRepeat(open, order)
-    // The same order again is safe by its number. Only a card would have to be entered anew.
-    if (open?.sent && (!repeats || open.store === 'Web')) {
-      const recorded = await outcomeOf(open, details)
+    for (const open of book.openOrders(order)) {
+      const repeats = isRepeat(open, order)
+      // The same order again is safe by its number. Only a card would have to be entered anew.
+      const isUnknown = open.sent && (!repeats || open.store === 'Web')
+      const recorded = isUnknown && (await outcomeOf(open, order.kind === 'team' ? details : undefined))
       if (recorded) {
         book.close(open)
         if (recorded !== true) takeRecords(open, recorded)
         if (repeats && recorded !== true) return recorded
         if (costs(order))
           throw new Error('Your last order was accepted after all. Check it before you buy more.')
-        return undefined
-      }
-    }
-    if (open?.kind === order.kind) {
-      order.transaction = open.transaction
-      order.paid = open.paid
-      if (repeats) order.purchases = open.purchases
+      } else if (open.kind === order.kind) {
+        order.transaction = open.transaction
+        order.paid = open.paid
+        if (repeats) order.purchases = open.purchases
+      } else if (!open.paid) book.close(open)
     }
     return undefined
   }
@@ -147,9 +145,13 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     book.write(order)
     const payment = order.paid ? {} : await takePayment(order, request)
     if (payment) return record(order, { ...request.details, ...payment })
-    spare.set(order.kind, { transaction: order.transaction!, hasSale: false })
+    keepNumber(order, false)
     book.close(order)
     return undefined
+  }
+
+  function keepNumber({ kind, transaction }: OpenOrder, hasSale: boolean): void {
+    if (transaction) spare.set(kind, { transaction, hasSale })
   }
 
   function spareNumber(order: OpenOrder): string | undefined {
@@ -220,7 +222,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     takeRecords(order, reply)
     book.close(order)
     if (reply.sale) book.write({ ...order, member: memberId(), paid: true })
-    else if (order.transaction) spare.set(order.kind, { transaction: order.transaction, hasSale: false })
+    else keepNumber(order, false)
   }
 
   function takeRecords(order: OpenOrder, { member, team }: Reply): void {
@@ -242,7 +244,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     } catch (reason) {
       // The payment stands. What was bought is there for the next try, which goes on under the same number.
       track(order, reply.sale)
-      if (order.transaction) spare.set(order.kind, { transaction: order.transaction, hasSale: true })
+      keepNumber(order, true)
       tell(order.kind, reason)
       return { done: false, sale: reply.sale }
     }
@@ -251,7 +253,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   let tracked: Sale['id'] | undefined
 
   function track(order: OpenOrder, sale: Sale): void {
-    if (order.kind === 'team' || sale.id === tracked) return
+    // The web counts new teams by itself, but for those that a store has sold.
+    if ((order.kind === 'team' && !order.purchases?.length) || sale.id === tracked) return
     tracked = sale.id
     useAnalyticsService().trackSale(sale)
   }

@@ -30,8 +30,8 @@ interface Wish extends Buyer {
 const PATIENCE = 7 * DAY
 
 /**
- * What must outlive a dead battery: the orders that are on their way, one for each member, and what stores have
- * sold and the game doesn't know yet.
+ * What must outlive a dead battery: the orders that are on their way, and what stores have sold and the game doesn't
+ * know yet.
  */
 export const useOrderBook = defineStore('OrderBook', () => {
   const cache = useCacheService()
@@ -41,25 +41,26 @@ export const useOrderBook = defineStore('OrderBook', () => {
 
   // ------------------------------------------------------------- orders
 
-  const orders = cache.get<Record<string, OpenOrder>>(store, 'orders', {})
-  /** Their screens are gone with an earlier run of the app: nobody taps again. */
-  const left = new Set(Object.keys(orders))
-  const nameOf = (member?: string) => member ?? 'new'
-  const read = (member?: string): OpenOrder | undefined => orders[nameOf(member)]
+  let orders = cache.get<OpenOrder[]>(store, 'orders', [])
+  /** From an earlier run of the app: their screens are gone, and nobody taps again. */
+  const left = new Set(orders)
 
-  function write(order: OpenOrder): void {
-    orders[nameOf(order.member)] = order
-    left.delete(nameOf(order.member))
-    cache.set(store, 'orders', orders)
+  function setOrders(now: OpenOrder[]): void {
+    orders = now
+    cache.set(store, 'orders', now)
   }
 
-  function close({ member }: Buyer): void {
-    delete orders[nameOf(member)]
-    cache.set(store, 'orders', orders)
-  }
+  const othersThan = (order: OpenOrder) =>
+    orders.filter(({ kind, member }) => kind !== order.kind || member !== order.member)
+  const write = (order: OpenOrder) => setOrders([...othersThan(order), order])
+  const close = (order: OpenOrder) => setOrders(othersThan(order))
 
-  /** The order of whoever is signed in, from an earlier run. */
-  const leftOrder = () => (left.has(nameOf(memberId())) ? read(memberId()) : undefined)
+  /** What this buyer has left open. Who was a visitor may have become a member meanwhile. */
+  const openOrders = ({ kind, member }: Order): OpenOrder[] =>
+    orders.filter((order) => order.member === member || (!order.member && kind === 'team'))
+
+  const leftOrders = (): OpenOrder[] =>
+    orders.filter((order) => left.has(order) && !order.paid && (order.member ?? memberId()) === memberId())
 
   /** Until when a purchase waits for the member's next tap, by the store's number. */
   const reserved = new Map<string, number>()
@@ -72,7 +73,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
   /** An order pays with it, or will when the member taps again. */
   const isInOrder = ({ transaction }: Purchase): boolean =>
     (reserved.get(transaction) ?? 0) > Date.now() ||
-    Object.values(orders).some(({ purchases }) => purchases?.some((one) => one.transaction === transaction))
+    orders.some(({ purchases }) => purchases?.some((one) => one.transaction === transaction))
 
   // ------------------------------------------------------------- purchases
 
@@ -133,11 +134,10 @@ export const useOrderBook = defineStore('OrderBook', () => {
 
   return {
     busy,
-    orders: () => orders,
-    read,
+    openOrders,
+    leftOrders,
     write,
     close,
-    leftOrder,
     reserve,
     isInOrder,
     own,

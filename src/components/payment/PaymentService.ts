@@ -138,8 +138,8 @@ export const usePaymentService = defineStore('PaymentService', () => {
 
   // ------------------------------------------------------------- bought in a store
 
-  /** Paid for in a store by this member, and not yet recorded with the game and finished. */
-  const getPending = (): Purchase[] => book.own()
+  /** Paid for in a store by this member, and unknown to the game. */
+  const getPending = (): Purchase[] => book.own().filter(({ recorded }) => !recorded)
   const hasPurchased = (sku: string): boolean => getPending().some(({ id }) => id === sku)
 
   /** May the member be asked about this purchase now? Once in two hours for each team or member. */
@@ -168,7 +168,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
 
   /** Clears up what an earlier run of the app has left, and brings purchases home. */
   async function tidy(): Promise<void> {
-    if (book.leftOrder()) {
+    if (!book.busy && book.leftOrders().length) {
       const { clearUp } = await whenever(() => import('./unknownOutcome'))
       await clearUp().catch((reason) => log.warn('Nobody knows yet what became of an order:', reason))
     }

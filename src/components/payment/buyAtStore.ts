@@ -82,6 +82,8 @@ async function buy(store: OwnStore, item: OrderItem, order: OpenOrder) {
     answer = useOrderBook().own().find(isNew) ?? 'waiting'
     text = "Sorry, your purchase hasn't been confirmed yet.\n\nTap the VERIFY button below to continue."
   }
+  // Bought on another phone, or before this one knew of it: the next tap uses it.
+  if (answer === 'owned') await store.refresh().catch((reason) => log.warn('No list of purchases:', reason))
   return answer
 }
 

@@ -8,26 +8,25 @@ import type { CheckoutRequest } from './types'
 /** The choice as it is at the tap. Throws what the member can see for himself. */
 export function freeze({ kind, team, choice, store }: CheckoutRequest): OpenOrder {
   const member = useLoginService().getMember()
-  const { price, fantasybucks } = totals(choice, store)
+  const way = store ?? usePaymentService().getAvailable()[0]
+  const { price, fantasybucks } = totals(choice, way)
   if (fantasybucks > (member?.fantasybucks ?? 0)) throw new Error('Not enough Fantasy Bucks available')
-  const way = price > 0 ? (store ?? usePaymentService().getAvailable()[0]) : undefined
-  // The screen offers it no more, and nothing has happened yet.
+  // A store may have closed since the screen was drawn.
   if (price > 0 && !usePaymentService().isEnabled(way ?? '')) throw new Error('')
-  const items = chosen(choice, store)
+  const items = chosen(choice, way)
     .filter((offer) => offer.price > 0)
     .map((offer) => ({
       id: offer.sku,
       title: offer.title || offer.name.split(' - ')[0]!,
-      price: offer.dollars,
       quantity: quantityOf(choice, offer),
     }))
   return {
     kind,
     member: member?.id === undefined ? undefined : String(member.id),
     team: team && String(team.id),
-    store: way,
+    store: price > 0 ? way : undefined,
     items,
-    fields: JSON.parse(JSON.stringify(choiceFields(kind, choice, way))),
+    fields: JSON.parse(JSON.stringify(choiceFields(kind, choice, price > 0 ? way : undefined))),
     fantasybucks,
     balance: member?.fantasybucks,
     teams: member?.teams?.map(({ id }) => String(id)),
@@ -37,8 +36,7 @@ export function freeze({ kind, team, choice, store }: CheckoutRequest): OpenOrde
 /** The member wants the very same once more. */
 export const isRepeat = (former: OpenOrder, order: OpenOrder): boolean => essence(former) === essence(order)
 
-const essence = ({ kind, member, team, store, fields }: OpenOrder) =>
-  JSON.stringify([kind, member, team, store, fields])
+const essence = ({ kind, team, store, fields }: OpenOrder) => JSON.stringify([kind, team, store, fields])
 
 /** Takes money or Fantasy Bucks. */
 export const costs = ({ store, fantasybucks }: OpenOrder): boolean => !!store || fantasybucks > 0

@@ -374,7 +374,7 @@ it.each(runs)('run %i', async (seed) => {
       expect({ ...facts, team: sale.teamid }).toEqual(facts)
     expect(sale.items.find((item) => item.sku === sku)?.quantity).toBe(quantity)
   }
-  const orders = Object.values(useOrderBook().orders()).filter(({ paid }) => !paid)
+  const orders = JSON.parse(localStorage.getItem('qor/orders/orders')?.replace(/^[^;]*;/, '') ?? '[]')
   expect(orders).toEqual([])
   for (const { fields } of server.sent.filter(({ fields }) => fields.creditcardnumber)) {
     expect(fields).toMatchObject({ transaction: expect.stringMatching(/./) })

@@ -26,7 +26,7 @@ export function storeFields(purchases: Purchase[], store = purchases[0]?.source)
 
 /** What was sold holds, whatever was chosen: packs by their count, single trades by how many there were. */
 export function soldTrades({ kind, fields }: Order, purchases: Purchase[]): Params {
-  const trades = purchases.findLast(({ id }) => id.startsWith('T'))
+  const trades = purchases.find(({ id }) => id.startsWith('T'))
   if (!trades) return {}
   const count = numberIn(trades.id)
   const singles = fields.paidtrades && count === '1' ? { paidtrades: trades.quantity } : {}

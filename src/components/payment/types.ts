@@ -107,7 +107,7 @@ export interface Order {
   team?: string
   /** How money is paid: "Web" for a card. None where none is due. */
   store?: string
-  /** What money buys, each with its price for one in dollars. */
+  /** What money buys. */
   items: OrderItem[]
   /** The choice as the server reads it. */
   fields: Params
@@ -120,7 +120,6 @@ export interface OrderItem {
   id: string
   /** For the member, when it can't be bought. */
   title: string
-  price: number
   quantity: number
 }
 

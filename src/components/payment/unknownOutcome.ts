@@ -46,12 +46,12 @@ async function repeatWithoutCard(order: OpenOrder, details?: Params): Promise<Re
   throw new ServiceError('Cannot access. Check network connection.', {}, 0)
 }
 
-/** An order from an earlier run of the app, whose screen nobody looks at any more. */
+/** Orders from an earlier run of the app: the member sees what they have brought, and nobody waits for them. */
 export async function clearUp(): Promise<void> {
   const book = useOrderBook()
-  const order = book.leftOrder()
-  if (!order || order.paid || book.busy) return
-  if (order.sent) await outcomeOf(order)
-  // The member may have begun another one meanwhile.
-  if (book.leftOrder() === order) book.close(order)
+  for (const order of book.leftOrders()) {
+    if (order.sent) await outcomeOf(order)
+    // The member may have begun another one meanwhile.
+    if (!book.busy && book.leftOrders().includes(order)) book.close(order)
+  }
 }
