@@ -1,11 +1,12 @@
 import { grouped } from '@/app/numbers'
 import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
-import { money, quantityOf } from './money'
+import { money, quantityOf, totals } from './money'
 import type { CheckoutRequest, Choice } from './types'
 
 /** What the member is asked before an order that no card and no store asks about; true to go on. */
-export async function confirmed({ kind, choice, direct, trades = [] }: CheckoutRequest): Promise<boolean> {
+export async function confirmed(request: CheckoutRequest): Promise<boolean> {
+  const { kind, choice, store, direct, trades = [] } = request
   if (choice.means === 'tradecert' && trades.length < 4 && !useGameService().isPlayoffs()) {
     const text =
       'You are about to use a Free Trade Certificate, which allows you to change most or all of the players on ' +
@@ -14,9 +15,13 @@ export async function confirmed({ kind, choice, direct, trades = [] }: CheckoutR
       'may need quite a few changes to stay under the playoff salary cap.'
     return says('Verify Trade Certificate', text, 'Use Cert')
   }
-  if (!direct || kind === 'trades') return true
+  const { price, fantasybucks } = totals(choice, store)
+  if (!direct || kind === 'trades' || price > 0) return true
   if (kind === 'upgrade') return says('Confirm Upgrade', 'Are you sure you want to upgrade this team?')
-  if (kind === 'team') return says('Confirm Team', 'Are you sure you want to sign up a FREE team?')
+  if (kind === 'team') {
+    const team = fantasybucks ? `a team for ${grouped(fantasybucks)} Fantasy Bucks` : 'a FREE team'
+    return says('Confirm Team', `Are you sure you want to sign up ${team}?`)
+  }
   return says('Confirm Purchase', `Are you sure you want to purchase\n${wording(choice)}?`)
 }
 
