@@ -61,6 +61,9 @@ export function RegistrationCtrl() {
   useLiveLoop({ pass: readCalendar, wait: (_, calm) => registrationWait(calm) })
   listen('event:game', readCalendar)
 
+  /** Until the calendar has come, nobody can say that sign-ups are closed. */
+  const isKnown = computed(() => !!game.getDetails().url)
+
   /** The app itself can take a sign-up: somebody can pay here, or needn't. */
   const isSellable = computed(() => {
     const { packages } = game.getDetails().registration ?? {}
@@ -108,8 +111,8 @@ export function RegistrationCtrl() {
   async function keepOrder(): Promise<void> {
     const { path } = router.currentRoute.value
     const step = path.startsWith(`${address}/`) && stepOf(path)
-    // A running order is brought to its end, and the first load of the calendar waited for.
-    if (!step || book.busy || !game.getDetails().url) return
+    // A running order is brought to its end.
+    if (!step || book.busy || !isKnown.value) return
     const isMember = login.isLoggedIn()
     if (!isRegistration.value) {
       await router.replace(noticeAddress('unavailable', isMember))
@@ -141,5 +144,5 @@ export function RegistrationCtrl() {
 
   const signUp: SignUp = { form, isRegistration, hasPicks, steps, open, toTeam }
   provide(signUpKey, signUp)
-  return { ...signUp, isSellable, doRefresh }
+  return { ...signUp, isKnown, isSellable, doRefresh }
 }

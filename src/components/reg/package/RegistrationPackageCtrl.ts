@@ -49,8 +49,17 @@ export function RegistrationPackageCtrl() {
 
   onScreen({
     entering: begin,
-    shown: () => trackSignUp('package', title()),
+    shown() {
+      trackSignUp('package', title())
+      if (isBarred()) void router.replace(noticeAddress('restricted', login.isLoggedIn()))
+    },
   })
+
+  /** There would be a package, but for where the member lives. */
+  function isBarred(): boolean {
+    const { packages } = offersFor('team', terms.value)
+    return !offer.packages.length && packages.some((pack) => registration.isBlocked(pack, form))
+  }
 
   /** Without a basket: the package that was tapped. */
   const activated = ref<string>()
