@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { installPhone, type PhoneKind } from '../../../local/phone'
 import { playAs } from '../../../tests/playAs'
-import { forgetListeners, listen } from '@/app/events'
+import { broadcast, forgetListeners, listen } from '@/app/events'
 import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
@@ -33,6 +33,8 @@ async function start(): Promise<void> {
 
 /** The app ends here and now, and this member opens it again. */
 async function restart(user: string): Promise<void> {
+  // Its timers, too.
+  broadcast('app:paused')
   forgetListeners()
   setActivePinia(createPinia())
   phone = installPhone(phone.kind, JSON.parse(JSON.stringify(phone.state)))
