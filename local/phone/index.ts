@@ -7,6 +7,7 @@ import {
   type PressedAction,
   type PushMessage,
   type QuickAction,
+  type ScannedCard,
 } from '@/bridge'
 import { signal } from '@/bridge/signal'
 import { createImages } from './images'
@@ -35,6 +36,8 @@ export interface PhoneState {
   attribution: Record<string, unknown> | null
   position: Position
   locationPermission: 'granted' | 'denied' | 'undecided'
+  /** What the camera reads from the member's payment card. */
+  card: ScannedCard
   /** The quick action that started the app. */
   launchedBy: PressedAction | null
   /** The message with which the member opened the app. */
@@ -75,6 +78,7 @@ export function installPhone(
     attribution: null,
     position: { latitude: 40.4406, longitude: -79.9959, accuracy: 20 },
     locationPermission: 'undecided',
+    card: { number: '4111111111111111', month: 5, year: 2039 },
     launchedBy: null,
     openedBy: null,
     ...given,
@@ -225,6 +229,12 @@ export function installPhone(
       read: () => answer('position.read', () => state.position),
     },
     attribution: android ? undefined : { read: () => answer('attribution.read', () => state.attribution) },
+    cardScanner: ['iphone', 'google'].includes(kind)
+      ? {
+          canScan: () => answer('cardScanner.canScan', () => true),
+          scan: () => answer('cardScanner.scan', () => state.card),
+        }
+      : undefined,
     telephony: { phoneType: () => answer('telephony.phoneType', () => state.phoneType) },
     toast: {
       show: (text, options) => answer('toast.show', () => void shown.toasts.push({ text, ...options })),

@@ -412,7 +412,15 @@ export type Bought =
 export interface CardScannerFacility {
   canScan(): Promise<boolean>
   /** What could be read; rejects when the member gave up. */
-  scan(): Promise<{ name?: string; number?: string; month?: number; year?: number; code?: string }>
+  scan(): Promise<ScannedCard>
+}
+
+export interface ScannedCard {
+  name?: string
+  number?: string
+  month?: number
+  year?: number
+  code?: string
 }
 
 /** The phone's maker knows which search ad led to the app. */

@@ -28,7 +28,7 @@ vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
 
 const card = {
   creditcardname: 'Some Body',
-  creditcardnumber: '4111111111111111',
+  creditcardnumber: '4012888888881881',
   creditcardtype: 'VS',
   creditcardexp: '0539',
   creditcardverif: '111',
