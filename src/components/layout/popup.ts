@@ -1,4 +1,5 @@
 import { alertController } from '@ionic/core/components'
+import { listen, type AppEvents } from '@/app/events'
 import { OwnText } from '@/components/markup/ownText'
 import './popup.css'
 
@@ -12,6 +13,8 @@ interface Question<Answer extends string> {
   destructive?: Answer
   /** Something went wrong: the title carries an alert sign. */
   alarm?: boolean
+  /** Settles what is asked: the popup closes by itself, without an answer. */
+  until?: keyof AppEvents
 }
 
 /** Fetched ahead, a popup can say that there is no connection also in a browser. */
@@ -33,7 +36,7 @@ export function ask<Answer extends string>(question: Question<Answer>): Promise<
 }
 
 async function present<Answer extends string>(question: Question<Answer>): Promise<Answer | undefined> {
-  const { title, text, choices, destructive, alarm } = question
+  const { title, text, choices, destructive, alarm, until } = question
   let chosen: Answer | undefined
   await preparePopups()
   const popup = await alertController.create({
@@ -48,11 +51,13 @@ async function present<Answer extends string>(question: Question<Answer>): Promi
   })
   if (text instanceof OwnText) popup.querySelector('.alert-message')!.innerHTML = text.markup
   await popup.present()
+  const stop = until && listen(until, () => void popup.dismiss())
   await popup.onDidDismiss()
+  stop?.()
   return chosen
 }
 
 /** Says what went wrong, with one OK button. */
-export async function tell(title: string, text: string): Promise<void> {
-  await ask({ title, text, choices: { ok: 'OK' }, alarm: true })
+export async function tell(title: string, text: string, until?: keyof AppEvents): Promise<void> {
+  await ask({ title, text, choices: { ok: 'OK' }, alarm: true, until })
 }

@@ -14,8 +14,9 @@ export async function reachNetwork(onRetry?: () => void): Promise<boolean> {
       text: unreachable(),
       choices: { cancel: 'Cancel', retry: 'Retry' },
       alarm: true,
+      until: 'app:online',
     })
-    if (answer !== 'retry') return false
+    if (answer !== 'retry' && !settings.online) return false
     if (!settings.isOnline()) onRetry?.()
   }
   return true

@@ -44,6 +44,6 @@ export async function makeRoom(): Promise<boolean> {
 
 /** Once that was read the connection is looked up again; everybody hears when there is one after all. */
 export async function reportNoConnection(): Promise<void> {
-  await tell('Network Error', unreachable())
+  await tell('Network Error', unreachable(), 'app:online')
   useSettingsService().isOnline()
 }
