@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { bridge } from '@/bridge'
+import { speak } from '@/components/flash/speak'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import './toast.css'
 
@@ -47,10 +48,10 @@ export const useToastService = defineStore('ToastService', () => {
     if (!element) {
       element = document.createElement('div')
       element.id = 'toast'
-      element.setAttribute('role', 'status')
       document.body.append(element)
     }
     element.textContent = text
+    speak(text)
     element.className = 'toast toast-show'
   }
 
