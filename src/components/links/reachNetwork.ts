@@ -16,7 +16,7 @@ export async function reachNetwork(onRetry?: () => void): Promise<boolean> {
       alarm: true,
       until: 'app:online',
     })
-    if (answer !== 'retry' && !settings.online) return false
+    if (answer === 'cancel' || (!answer && !settings.online)) return false
     if (!settings.isOnline()) onRetry?.()
   }
   return true
