@@ -65,3 +65,17 @@ it('settles with what became of the request, whatever that was', async () => {
   vi.stubGlobal('fetch', async () => new Response('Sorry', { status: 503 }))
   expect(await outcome()).toEqual({ ok: false, status: 503, body: 'Sorry' })
 })
+
+it('takes no request for failed that the page itself gives up when it goes', async () => {
+  vi.stubGlobal('fetch', async () => {
+    throw new TypeError('Failed to fetch')
+  })
+  const told = vi.fn()
+  dispatchEvent(new Event('pagehide'))
+  const outcome = useHttpService().call('GET', 'https://a.example/').then(told)
+  await new Promise((later) => setTimeout(later))
+  expect(told).not.toHaveBeenCalled()
+  dispatchEvent(new Event('pageshow'))
+  await outcome
+  expect(told).toHaveBeenCalledWith({ ok: false, status: 0, body: '' })
+})

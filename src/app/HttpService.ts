@@ -52,6 +52,7 @@ export const useHttpService = defineStore('HttpService', () => {
       const reply = await fetch(address, { ...request, signal: limit.signal })
       return { ok: reply.ok, status: reply.status, body: decode(await reply.text()) }
     } catch {
+      await pageInUse()
       return { ok: false, status: 0, body: '' }
     } finally {
       clearTimeout(timer)
@@ -85,6 +86,16 @@ export const useHttpService = defineStore('HttpService', () => {
 
   return { call, getCookie, getCookies, setCookie, removeCookie }
 })
+
+let isLeaving = false
+addEventListener('pagehide', () => (isLeaving = true))
+addEventListener('pageshow', () => (isLeaving = false))
+
+/**
+ * A page that is loaded anew gives up its requests. Taken for failures, they would undo what the next start has to
+ * finish.
+ */
+const pageInUse = () => isLeaving && new Promise((back) => addEventListener('pageshow', back, { once: true }))
 
 /** Who asks: added to every request for the game's own hosts, after the caller's parameters. */
 function identified(data: Params): Params {

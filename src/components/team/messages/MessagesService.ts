@@ -75,6 +75,7 @@ export const useMessagesService = defineStore('MessagesService', () => {
   /** To ask for a message is to read it: the server notes that by itself. */
   async function findMessage(id: Id, force = false): Promise<Message> {
     const team = mine()
+    const changes = boards.changes()
     const message = await ask({
       store,
       key: keyOf(team, id),
@@ -85,8 +86,10 @@ export const useMessagesService = defineStore('MessagesService', () => {
       missing: MISSING,
       offline: MISSING,
       read({ message, page }) {
-        if (message) boards.settle(team, { id, action: 'read' }, page)
-        else throw new Error(MISSING)
+        if (!message) throw new Error(MISSING)
+        // It may have been deleted meanwhile.
+        if (changes === boards.changes()) boards.learn(team, message as Message)
+        boards.settle(team, { id, action: 'read' }, page)
         return message as Message
       },
     })

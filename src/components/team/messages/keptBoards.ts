@@ -109,6 +109,16 @@ export function keptBoards() {
     })
   }
 
+  /** One that was asked for by itself, such as the one that a notification leads to: the kept board may lack it. */
+  function learn(team: Id, { content: _, ...entry }: Message): void {
+    const board = stored(team) ?? []
+    if (board.some(({ id }) => sameId(id, entry.id))) return
+    change(team, () => {
+      cache.set(store, keyOf(team), [entry, ...board])
+      cache.setExpired(store, keyOf(team))
+    })
+  }
+
   /** The whole board, as it has just come. */
   function keep(team: Id, messages: Message[], page: unknown): void {
     change(team, () => {
@@ -129,6 +139,7 @@ export function keptBoards() {
     countsOf,
     totalsOf,
     keep,
+    learn,
     keepCounts: (team: Id, counts: unknown) => change(team, () => writeCounts(team, counts)),
     /** Puts an action in line. */
     add: (team: Id, action: QueuedAction) =>

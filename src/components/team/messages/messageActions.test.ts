@@ -130,6 +130,14 @@ it('counts right though a list was asked for before a change', async () => {
   expect(messages.getTotals()).toEqual({ total: 44, unread: 1 })
 })
 
+it('deletes a message that was opened before its board', async () => {
+  messages.clearCache()
+  await messages.findMessage(first!)
+  await messages.remove(first!)
+  expect(told(game)).toEqual([`delete ${first}`])
+  expect(await messages.findByTeam(2, 0)).toHaveLength(44)
+})
+
 it('marks a message read again that is opened from the device', async () => {
   await messages.findMessage(first!)
   await messages.read(first!, false)
