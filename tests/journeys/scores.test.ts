@@ -207,3 +207,20 @@ test('a tournament shows who plays in it, and a tap on points where they come fr
   await page.goBack()
   await expect(team.getByRole('link')).toHaveCount(6)
 })
+
+test('a phone that slept through the end of a tournament shows how it ended', async ({
+  page,
+  game,
+  signIn,
+  open,
+}) => {
+  await page.clock.install()
+  await signIn('rowan')
+  await open('/member/team/1501/scores/event/12/7012')
+  const marsh = shown(page).getByRole('link', { name: 'Alden Marsh' }).first()
+  await expect(marsh).toContainText('-9 thru 13')
+
+  await game.turn(58 * 60)
+  await page.clock.fastForward('58:00:00')
+  await expect(marsh).toContainText('1: -25')
+})

@@ -14,6 +14,7 @@ import { usePeriodLoop } from '@/components/live/periodLoop'
 import { lastLook } from '@/components/live/useNextLook'
 import { isActive, seesLiveScores } from '@/components/login/access'
 import { hasEnded } from '@/components/player/scheduleEvent'
+import { hasBegun } from '@/components/player/weekTournaments'
 import { useDateService } from '@/components/settings/DateService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { useLoadedReport, type ShownReport } from '@/components/team/loadedReport'
@@ -68,13 +69,19 @@ export function useTournament(id: string, week: number) {
     !!shown.event &&
     !hasEnded(shown.event.status)
 
+  /** The phone slept while it was played to its end: no live feed tells that any more. */
+  const lacksOutcome = () => {
+    const { status } = shown.event ?? {}
+    return hasBegun(status) && !hasEnded(status) && !game.isScoring(shown.week)
+  }
+
   async function pass(entered: boolean, goesOn: () => boolean): Promise<void> {
     const force = wish
     wish = false
     if (!seesLiveScores(team.value)) return refuse(entered || force || shown.isKnown)
     const isNewPeriod = entered && current.value !== game.getCurrent()
     current.value = game.getCurrent()
-    if (force || isNewPeriod || !shown.isKnown) await load(force)
+    if (force || isNewPeriod || !shown.isKnown || lacksOutcome()) await load(force, lacksOutcome())
     else if (canFollow()) await look(goesOn)
     else isLive.value = false
   }
@@ -107,15 +114,15 @@ export function useTournament(id: string, week: number) {
 
   // ------------------------------------------------------------- loading
 
-  async function load(force: boolean): Promise<void> {
+  async function load(isWish: boolean, isOutdated: boolean): Promise<void> {
     try {
-      await report.load({ week: shown.week, force })
+      await report.load({ week: shown.week, force: isWish || isOutdated })
       trouble.value = undefined
     } catch (reason) {
       if (reason instanceof Outdated) return
       log.warn('No tournament:', reason)
       const isDenied = says(String(reason), ['access denied'])
-      if (shown.isKnown && force) $flash.error(reason)
+      if (shown.isKnown && isWish) $flash.error(reason)
       trouble.value = isDenied ? 'access' : settings.online ? 'failure' : 'connection'
       if (!isDenied) throw reason
     }
