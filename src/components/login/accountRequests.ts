@@ -107,20 +107,32 @@ export function createAccountRequests({ getMember, updateMember, save, hasExpire
     return transaction ? { transaction: String(transaction) } : {}
   }
 
-  /** Sends what of the form differs from the record; nothing when nothing does. */
+  /**
+   * Sends what of the form differs from the record; nothing when nothing does. The form keeps its number: sent again
+   * after a lost reply, it counts once.
+   */
   async function update(form: Record<string, unknown>): Promise<Reply | undefined> {
     const member = getMember()
     const changes = changedFields(form, member ?? {})
     checkOnline()
-    if (!Object.keys(changes).length) return undefined
+    if (!Object.keys(changes).some((name) => name !== 'oldpass')) return undefined
     if (!member?.token) throw new Error('Not logged in.')
-    const { transaction } = await getTransaction().catch((reason) => {
-      throw reason instanceof ServiceError ? new Error('Cannot update. Check network connection.') : reason
-    })
+    if (!form.transaction) {
+      const number = await getTransaction().catch((reason) => {
+        throw reason instanceof ServiceError ? new Error('Cannot update. Check network connection.') : reason
+      })
+      Object.assign(form, number)
+    }
     const reply = await exchange({
       action: 'POST',
       url: `${settings.sslUrl}/scripts/myaccount.cgi`,
-      data: { ...changes, action: 'update', redirect: 'no', authid: member.token, transaction },
+      data: {
+        ...changes,
+        action: 'update',
+        redirect: 'no',
+        authid: member.token,
+        transaction: form.transaction,
+      },
       // A deleted account is no longer signed in: that is the answer to its deletion.
       nothing: changes.active === 'N' ? ['not logged in'] : [],
       missing: 'Unknown error.',

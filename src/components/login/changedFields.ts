@@ -7,7 +7,7 @@ export function changedFields(
 ): Record<string, string> {
   const changes: Record<string, string> = {}
   for (const [name, value] of Object.entries(form)) {
-    if (value === undefined || ['action', 'redirect'].includes(name)) continue
+    if (value === undefined || ['action', 'redirect', 'transaction'].includes(name)) continue
     const text = value === null ? '' : String(value).trim()
     const held = onRecord(member, name)
     if (value === null ? held : text !== held) changes[name] = text

@@ -1,0 +1,75 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { broadcast } from '@/app/events'
+import { useLoginService } from '@/components/login/LoginService'
+import { playAs } from '../../../../tests/playAs'
+import { useAccountChangeService } from './AccountChangeService'
+
+let server: Awaited<ReturnType<typeof playAs>>
+const sent = () =>
+  server.sent.filter(({ method, path }) => method === 'POST' && path.endsWith('myaccount.cgi'))
+const member = () => server.world.members.get(5001)!
+
+beforeEach(async () => {
+  server = await playAs('rowan', '1501')
+  vi.useFakeTimers()
+  return () => vi.useRealTimers()
+})
+
+/** As long as changes are gathered, and a while more for the server. */
+const later = () => vi.advanceTimersByTimeAsync(3000)
+
+it('sends the changes of several forms together, with the password where one needs it', async () => {
+  const changes = useAccountChangeService()
+  changes.save('name', { firstname: 'Rowan', lastname: 'Ash' })
+  await vi.advanceTimersByTimeAsync(2000)
+  changes.save('email', { email: 'ash@example.com' }, 'birdie18')
+  changes.save('phone', { homephone: '2015550123' })
+  changes.drop('phone')
+  expect(changes.fields).toMatchObject({ lastname: 'Ash', email: 'ash@example.com' })
+  await later()
+  expect(sent()).toHaveLength(1)
+  expect(member()).toMatchObject({ last: 'Ash', email: 'ash@example.com' })
+  expect(useLoginService().getMember()).toMatchObject({ lastname: 'Ash', email: 'ash@example.com' })
+  expect(changes.fields).toEqual({})
+})
+
+it('sends again what nobody has answered, and then what came after it', async () => {
+  const changes = useAccountChangeService()
+  server.trouble.with = (path) => (path.endsWith('myaccount.cgi') ? 'lost' : undefined)
+  changes.save('password', { password: 'eagle2020' }, 'birdie18')
+  await later()
+  server.trouble.with = undefined
+  expect(member().password).toBe('eagle2020')
+
+  changes.save('email', { email: 'ash@example.com' }, 'eagle2020')
+  await later()
+  await later()
+  const [first, again, next] = sent().map(({ fields }) => fields)
+  expect(again).toEqual(first)
+  expect(next).toMatchObject({ email: 'ash@example.com', oldpass: 'eagle2020' })
+  expect(member().email).toBe('ash@example.com')
+})
+
+it('holds back only the form that the server has something against', async () => {
+  const changes = useAccountChangeService()
+  changes.save('email', { email: 'three@example.com' }, 'birdie18')
+  changes.save('name', { firstname: 'Rowan', lastname: 'Ash' })
+  await later()
+  await later()
+  expect(member()).toMatchObject({ last: 'Ash', email: 'rowan@example.com' })
+  expect(changes.find('email')?.refused).toEqual({ email: 'This email is already registered.' })
+  expect(changes.find('name')).toBeUndefined()
+})
+
+it('goes out before the system can end the app, and with its member', async () => {
+  const changes = useAccountChangeService()
+  changes.save('name', { firstname: 'Rowan', lastname: 'Ash' })
+  broadcast('app:paused')
+  await vi.advanceTimersByTimeAsync(100)
+  expect(member().last).toBe('Ash')
+
+  changes.save('name', { firstname: 'Rowan', lastname: 'Birch' })
+  useLoginService().logout()
+  await later()
+  expect(member().last).toBe('Ash')
+})

@@ -1,0 +1,161 @@
+import { defineStore } from 'pinia'
+import { computed, reactive, ref } from 'vue'
+import { listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { errorText } from '@/app/readers'
+import { Outdated, ServiceError } from '@/app/request'
+import { $flash } from '@/components/flash'
+import { changedFields } from '@/components/login/changedFields'
+import { useLoginService } from '@/components/login/LoginService'
+import { useToastService } from '@/components/notify/ToastService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { fieldIn, type FormName } from './accountForms'
+
+const log = logger('AccountChangeService')
+
+/** Forms that are saved one after the other within this time go out together. */
+const GATHERING = 2500
+
+type Fields = Record<string, string>
+
+/** What one form has changed. Saved again, it is another record. */
+interface Change {
+  fields: Fields
+  /** What the server has against it, by field. It waits for a better value, and keeps no other change from going. */
+  refused?: Fields
+}
+
+/** Changes of the account on their way to the server. They lie in memory alone, as there may be a password among them. */
+export const useAccountChangeService = defineStore('AccountChangeService', () => {
+  const settings = useSettingsService()
+  const login = useLoginService()
+
+  /** The member looks at the account, and is told what becomes of the changes. */
+  const isWatched = ref(false)
+  const changes = reactive(new Map<FormName, Change>())
+  /** The member's present password, as long as a change that needs it is on its way. */
+  let oldpass: string | undefined
+  /** What went out last, until there is an answer: nobody knows whether it counted, so it goes again as it was. */
+  let sent: { form: Fields; changes: Change[] } | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let isSending = false
+
+  // ------------------------------------------------------------- what has changed
+
+  /** With the present password, once that was checked, where the change needs it. */
+  function save(name: FormName, fields: Fields, password?: string): void {
+    const isNews = sent || Object.keys(changedFields(fields, login.getMember() ?? {})).length
+    if (isNews) changes.set(name, { fields })
+    else changes.delete(name)
+    oldpass = password ?? oldpass
+    plan()
+  }
+
+  function drop(name: FormName): void {
+    changes.delete(name)
+    forgetPassword()
+  }
+
+  const needsPassword = (name: FormName) => name === 'email' || name === 'password'
+
+  function forgetPassword(): void {
+    if (![...changes.keys()].some(needsPassword)) oldpass = undefined
+  }
+
+  const waiting = () => [...changes].filter(([, { refused }]) => !refused)
+
+  /** All that may go now, as one form. */
+  function gather(): Fields {
+    const entries = waiting()
+    const fields = Object.assign({}, ...entries.map(([, { fields }]) => fields))
+    return entries.some(([name]) => needsPassword(name)) ? { ...fields, oldpass } : fields
+  }
+
+  // ------------------------------------------------------------- sending it
+
+  function hold(): void {
+    clearTimeout(timer)
+    timer = undefined
+  }
+
+  function plan(): void {
+    hold()
+    if (settings.online && (sent || waiting().length)) timer = setTimeout(send, GATHERING)
+  }
+
+  async function send(): Promise<void> {
+    hold()
+    if (isSending) return
+    if (isWatched.value) $flash()
+    sent ??= { form: gather(), changes: waiting().map(([, change]) => change) }
+    isSending = true
+    try {
+      accept(sent, await login.update(sent.form))
+      // What was changed meanwhile.
+      plan()
+    } catch (reason) {
+      log.warn('Not saved:', reason)
+      if (!(reason instanceof Outdated)) refuse(sent, reason)
+    } finally {
+      isSending = false
+    }
+  }
+
+  function accept({ form, changes: settled }: NonNullable<typeof sent>, reply: unknown): void {
+    sent = undefined
+    for (const [name, change] of changes) if (settled.includes(change)) changes.delete(name)
+    if (form.password) oldpass = form.password
+    forgetPassword()
+    if (!reply) return
+    if (isWatched.value) useToastService().notify('Changes saved')
+    const location = `/myaccount/${login.getMember()?.id}/updated`
+    useAnalyticsService().trackView({ location, title: 'My Account' })
+  }
+
+  function refuse({ form, changes: turnedDown }: NonNullable<typeof sent>, reason: unknown): void {
+    const answer = reason instanceof ServiceError && reason.refused && reason.reply.error
+    const texts = errorText(answer).split('\n').filter(Boolean)
+    if (texts.length || !form.transaction) sent = undefined
+    const others = texts.filter((text) => !blame(text, turnedDown))
+    if (others.length < texts.length) plan()
+    if (!isWatched.value) return
+    if (!settings.online) useToastService().notify('Not connected')
+    else if (!texts.length) $flash.error(reason)
+    else if (others.length) $flash.error(others)
+  }
+
+  /** Finds the change of which the server speaks; false when it is none. */
+  function blame(text: string, turnedDown: Change[]): boolean {
+    const field = fieldIn(text)
+    const guilty = [...changes].filter(
+      ([name, change]) =>
+        turnedDown.includes(change) && (field === 'oldpass' ? needsPassword(name) : field! in change.fields),
+    )
+    for (const [, change] of guilty) change.refused = { ...change.refused, [field!]: text }
+    return guilty.length > 0
+  }
+
+  listen('app:online', plan)
+  listen('app:offline', hold)
+  // The system may end a paused app at any moment.
+  listen('app:paused', () => timer !== undefined && void send())
+  listen('app:active', plan)
+  listen('event:logout', () => {
+    hold()
+    changes.clear()
+    sent = oldpass = undefined
+  })
+
+  return {
+    isWatched,
+    /** New values by field, to be shown in place of the stored ones. */
+    fields: computed<Fields>(() => Object.assign({}, ...[...changes.values()].map(({ fields }) => fields))),
+    find: (name: FormName) => changes.get(name),
+    save,
+    drop,
+    gather,
+    hold,
+    plan,
+  }
+})

@@ -1,0 +1,54 @@
+import { says } from '@/app/readers'
+
+/** The forms of the account, by the names under which the screen opens them. */
+export const titles = {
+  name: 'Update Name',
+  address: 'New Address',
+  phone: 'New Phone Number',
+  email: 'New Email',
+  password: 'Update Password',
+  delete: 'Delete Account',
+}
+
+export type FormName = keyof typeof titles
+
+/** What members type into one of them, as the server names it. */
+export const emptyForm = () => ({
+  fullname: '',
+  address: '',
+  city: '',
+  state: '',
+  postalcode: '',
+  homephone: '',
+  email: '',
+  password: '',
+  passhintquestion: '',
+  passhintanswer: '',
+  oldpass: '',
+})
+
+export type AccountForm = ReturnType<typeof emptyForm>
+
+/** Words of a refusal, and the field that they speak of: the first that fits. */
+const words: [phrase: string, field: string][] = [
+  ['first name', 'firstname'],
+  ['last name', 'lastname'],
+  ['email', 'email'],
+  ['original', 'oldpass'],
+  ['password', 'password'],
+  ['question', 'passhintquestion'],
+  ['passhintquestion', 'passhintquestion'],
+  ['answer', 'passhintanswer'],
+  ['passhintanswer', 'passhintanswer'],
+  ['address', 'address'],
+  ['city', 'city'],
+  ['state', 'state'],
+  ['province', 'state'],
+  ['country', 'country'],
+  ['zip', 'postalcode'],
+  ['postal', 'postalcode'],
+  ['phone', 'homephone'],
+]
+
+export const fieldIn = (text: string): string | undefined =>
+  words.find(([phrase]) => says(text, [phrase]))?.[1]

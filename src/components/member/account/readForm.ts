@@ -1,0 +1,51 @@
+import { countryOf } from '@/components/layout/form/checks'
+import { state as stateName } from '@/components/layout/form/filters'
+import { splitName } from '@/components/layout/form/names'
+import { isRestrictedByState } from '@/components/login/access'
+import type { Team } from '@/components/login/memberRecord'
+import type { AccountForm, FormName } from './accountForms'
+
+/** What a form has changed, as the server reads it. */
+export function readForm(name: FormName, form: AccountForm): Record<string, string> {
+  switch (name) {
+    case 'name':
+      return { ...splitName(form.fullname) }
+    case 'address': {
+      const { address, city, state } = form
+      const country = countryOf(form.postalcode) ?? ''
+      return { address, city, state, country, postalcode: form.postalcode.toUpperCase() }
+    }
+    case 'phone':
+      return { homephone: form.homephone.replace(/^1(?=\d{10}$)/, '') }
+    case 'email':
+      return { email: form.email }
+    case 'password': {
+      const { passhintquestion, passhintanswer } = form
+      const password = form.password.trim()
+      // Typed with blanks around it, it is confirmed without them.
+      const again = password !== form.password && { password2: password }
+      return { password, ...again, passhintquestion, passhintanswer }
+    }
+    case 'delete':
+      return {}
+  }
+}
+
+type IsBlocked = (pack: { code?: string } | undefined, place: Record<string, string>) => boolean
+
+/** What speaks against a change before the server is asked, by field. */
+export function problemsWith(
+  fields: Record<string, string>,
+  teams: Team[],
+  isBlocked: IsBlocked,
+): Record<string, string> {
+  const strictest = teams.findLast(isRestrictedByState) ?? teams.find(({ code }) => code)
+  const { firstname = '', lastname = '', password, passhintanswer = '', state } = fields
+  return {
+    ...((firstname.length > 30 || lastname.length > 30) && { fullname: 'Cannot exceed 30 characters.' }),
+    ...(password !== undefined && password.length < 6 && { password: 'Must be at least 6 characters.' }),
+    ...(passhintanswer.length > 30 && { passhintanswer: 'Cannot exceed 30 characters.' }),
+    ...(state &&
+      isBlocked(strictest, fields) && { state: `Access denied for ${stateName(state)} residents.` }),
+  }
+}

@@ -1,0 +1,91 @@
+import { useRouter } from 'vue-router'
+import { logger } from '@/app/logger'
+import { ServiceError } from '@/app/request'
+import { listed } from '@/components/layout/form/filters'
+import { useLoaderService } from '@/components/layout/LoaderService'
+import { ask, tell } from '@/components/layout/popup'
+import { isSignInRefused, useLoginService } from '@/components/login/LoginService'
+import type { Member } from '@/components/login/memberRecord'
+import { useMember } from '@/components/member/useMember'
+import { useToastService } from '@/components/notify/ToastService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { useAccountChangeService } from './AccountChangeService'
+
+const log = logger('MyAccountCtrl')
+
+interface Form {
+  form: { oldpass: string }
+  verify(password: string): Promise<boolean>
+  close(): void
+}
+
+/** The end of an account, after a last question. */
+export function useAccountDeletion({ form, verify, close }: Form) {
+  const router = useRouter()
+  const login = useLoginService()
+  const loader = useLoaderService()
+  const changes = useAccountChangeService()
+  const { member } = useMember()
+
+  /** Went out, and no answer came. If it did count, nobody can sign in or check a password any more. */
+  let unanswered: Record<string, unknown> | undefined
+
+  async function confirmDelete(): Promise<void> {
+    const { oldpass } = form
+    const answer = await ask<'cancel' | 'confirm'>({
+      title: 'Confirm Deletion',
+      text: `${lossesOf(member.value)}Are you sure you want to continue?\nYour account cannot be restored.`,
+      choices: { cancel: 'Cancel', confirm: 'Confirm' },
+      destructive: 'confirm',
+      alarm: true,
+    })
+    if (answer !== 'confirm') return close()
+    if (!useSettingsService().online) return void useToastService().notify('Not connected')
+    changes.hold()
+    loader.show('Verifying…')
+    if (!unanswered && !((await isStillSignedIn()) && (await verify(oldpass)))) return
+    loader.update('Removing…')
+    const end = unanswered ?? { ...changes.gather(), oldpass, active: 'N' }
+    try {
+      await login.update(end)
+    } catch (reason) {
+      log.warn('Account not deleted:', reason)
+      unanswered = reason instanceof ServiceError && !reason.refused ? end : undefined
+      loader.hide()
+      return tell('Delete Account', 'Account removal failed.')
+    }
+    login.logout()
+    close()
+    useToastService().notify('Account deleted')
+    await router.replace('/')
+  }
+
+  /**
+   * The server answers a deletion like a request of somebody who isn't signed in: whether that is so has to be known
+   * before. The member has been told then.
+   */
+  async function isStillSignedIn(): Promise<boolean> {
+    try {
+      await login.reload()
+      return true
+    } catch (reason) {
+      loader.hide()
+      if (!isSignInRefused(reason)) await tell('Delete Account', 'Connection failed.')
+      return false
+    }
+  }
+
+  return { confirmDelete }
+}
+
+/** "By deleting your account, you will lose access to all of your teams and QOR Fantasy Buck$." */
+export function lossesOf(member: Partial<Member> = {}): string {
+  const losses = [
+    member.teams?.length && 'all of your teams',
+    member.trades && 'remaining prepaid trades',
+    member.fantasybucks && 'QOR Fantasy Buck$',
+  ].filter((loss) => typeof loss === 'string')
+  if (!losses.length) return ''
+  const your = losses[0]!.includes('your') ? '' : 'your '
+  return `By deleting your account, you will lose access to ${your}${listed(losses)}.\n\n`
+}

@@ -1,0 +1,54 @@
+import type { Page } from '@playwright/test'
+import { expect, shown, test } from './app'
+
+/** Opens a form, whose first field takes the cursor. */
+async function edit(page: Page, line: string) {
+  await shown(page).getByRole('button', { name: line }).tap()
+  await expect(page.locator('ion-modal input').first()).toBeFocused()
+}
+
+const field = (page: Page, name: string) => page.locator('ion-modal').getByLabel(name, { exact: true })
+const button = (page: Page, name: string) =>
+  page.locator('ion-modal').getByRole('button', { name, exact: true })
+const online = (page: Page, on: boolean) => page.evaluate(`window.phone.online(${on})`)
+
+test('name and e-mail change one after the other, whatever becomes of the connection', async ({
+  page,
+  game,
+  open,
+  signIn,
+}) => {
+  await signIn('rowan')
+  await open('/member/account', 'google')
+  await edit(page, 'Rowan Pike')
+  await field(page, 'Full Name').fill('Rowan Ash Pike')
+  await button(page, 'Save').tap()
+  await expect(shown(page).getByText('Rowan Ash Pike')).toBeVisible()
+
+  // Another form's "Cancel" takes nothing away.
+  await edit(page, 'Delete Account')
+  await button(page, 'Cancel').tap()
+  await expect(page.locator('ion-modal')).toBeHidden()
+
+  await edit(page, 'rowan@example.com')
+  await field(page, 'Email').fill('ash@example.com')
+  await field(page, 'Current Password').fill('wrong1')
+  await button(page, 'Save').tap()
+  await page.locator('ion-alert').getByRole('button', { name: 'OK' }).tap()
+  await field(page, 'Current Password').fill('birdie18')
+  await online(page, false)
+  await button(page, 'Save').tap()
+  await expect(page.locator('ion-modal ion-spinner')).toBeVisible()
+  // What goes out now takes effect, and no answer comes.
+  const answer = { path: '/scripts/myaccount.cgi', method: 'POST', times: 1 }
+  await game.control('fault', { ...answer, kind: 'status', value: 502, beside: true })
+  await online(page, true)
+  await expect(shown(page).getByText('ash@example.com')).toBeVisible()
+  await expect(shown(page).getByText('Cannot save changes.')).toBeVisible()
+
+  // It goes again as it was, and counts once.
+  await online(page, false)
+  await online(page, true)
+  await expect(shown(page).getByText('Cannot save changes.')).toBeHidden()
+  await expect.poll(() => game.requests('/javascript/transaction.cgi')).toHaveLength(1)
+})
