@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { logger } from '@/app/logger'
 import { originOf } from '@/app/origins'
+import { createPages, PAGE, type Force, type Pages } from '@/app/pages'
 import { count, sameId } from '@/app/readers'
 import { ask, type Reply } from '@/app/request'
 import { useGameService } from '@/components/game/GameService'
@@ -13,7 +14,7 @@ import { useSettingsService } from '@/components/settings/SettingsService'
 import { readPost } from './blogPost'
 import { fetchNews } from './fetchNews'
 import { fetchPosts } from './fetchPosts'
-import { createPages, mergeByDate, PAGE, type Force, type Pages } from './newsPages'
+import { mergeByDate } from './newsPages'
 
 const log = logger('GameNewsService')
 
@@ -25,7 +26,7 @@ export const useGameNewsService = defineStore('GameNewsService', () => {
   const key = `/news/${game.getDetails().id}`
 
   const team = () => ({ teamid: useLoginService().getTeam()?.id })
-  const articles = createPages(store, `${key}/game`, (page, force) =>
+  const articles = createPages<NewsArticle>(store, `${key}/game`, (page, force) =>
     fetchNews({ path: '/news/', page, data: team(), force }),
   )
   const posts = createPages(store, `${key}/blog`, fetchPosts)
@@ -35,7 +36,7 @@ export const useGameNewsService = defineStore('GameNewsService', () => {
    * The newest articles up to the end of a page are among as many of each source. One that fails leaves the
    * other to be read, and is asked again with the next first page.
    */
-  async function merge(page: number, force: boolean): Promise<() => Pages> {
+  async function merge(page: number, force: boolean): Promise<() => Pages<NewsArticle>> {
     const failures: unknown[] = []
     const [ours, blog] = await Promise.all(
       [articles, posts].map((source) =>
@@ -46,10 +47,10 @@ export const useGameNewsService = defineStore('GameNewsService', () => {
         }),
       ),
     )
-    const all = mergeByDate(ours!.articles, blog!.articles)
+    const all = mergeByDate(ours!.entries, blog!.entries)
     if (failures.length && all.length <= page * PAGE) throw failures[0]
     const total = ours!.total + blog!.total
-    return () => ({ articles: all.slice(0, (page + 1) * PAGE), total, isOutdated: failures.length > 0 })
+    return () => ({ entries: all.slice(0, (page + 1) * PAGE), total, isOutdated: failures.length > 0 })
   }
 
   /** The whole text of an article, and its headline where the server has a longer one. */
@@ -73,11 +74,11 @@ export const useGameNewsService = defineStore('GameNewsService', () => {
   return {
     getArticles: (page: number | string = 0, force: Force = false) => news.read(count(page), force),
     /** What is kept, however old: to look at until the server has answered. */
-    getKept: (): NewsArticle[] => news.held().articles,
+    getKept: (): NewsArticle[] => news.held().entries,
     getPageCount: news.getPageCount,
     getTotal: news.getTotal,
     findById: (id: number | string): NewsArticle | null =>
-      news.held().articles.find((article) => sameId(article.id, id)) ?? null,
+      news.held().entries.find((article) => sameId(article.id, id)) ?? null,
     getDetails,
     /** Of an article: is its text to be asked for? Without one: is the list? */
     hasExpired: (article?: Pick<NewsArticle, 'id'>): boolean =>

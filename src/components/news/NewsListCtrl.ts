@@ -1,6 +1,7 @@
-import { computed, ref, shallowRef } from 'vue'
 import { broadcast, listen } from '@/app/events'
 import { logger } from '@/app/logger'
+import { usePagedRows } from '@/app/pagedRows'
+import { PAGE } from '@/app/pages'
 import { sameId } from '@/app/readers'
 import { onScreen } from '@/app/screen'
 import { useGameService } from '@/components/game/GameService'
@@ -9,7 +10,6 @@ import type { NewsArticle } from '@/components/player/newsArticle'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { useGameNewsService } from './GameNewsService'
-import { PAGE } from './newsPages'
 import { usePlayerNewsService } from './PlayerNewsService'
 
 const log = logger('News')
@@ -25,9 +25,18 @@ export function NewsListCtrl(kind: keyof typeof kinds, view: () => { location: s
   const service = kinds[kind].service()
   const { unread, nextNewsCheck } = useMember()
 
-  const page = ref(0)
-  const articles = shallowRef<NewsArticle[]>(service.getKept().slice(0, PAGE))
-  const status = ref<'loading' | 'ready' | 'failed'>('loading')
+  const {
+    page,
+    rows: articles,
+    status,
+    load: loadRows,
+    hasMore,
+    loadMore,
+  } = usePagedRows<NewsArticle>({
+    read: service.getArticles,
+    getTotal: service.getTotal,
+    kept: service.getKept(),
+  })
   let isInView = false
 
   /** What the member has before his eyes isn't counted as unread. */
@@ -39,30 +48,7 @@ export function NewsListCtrl(kind: keyof typeof kinds, view: () => { location: s
   }
 
   async function load(force = false): Promise<void> {
-    if (status.value === 'failed') status.value = 'loading'
-    try {
-      const news = await service.getArticles(force ? 0 : page.value, force || 0)
-      if (force) page.value = 0
-      articles.value = news
-      status.value = 'ready'
-      markRead()
-    } catch (reason) {
-      log.warn(`No ${lastRead}:`, reason)
-      status.value = articles.value.length ? 'ready' : 'failed'
-    }
-  }
-
-  const hasMore = computed(() => articles.value.length > 0 && service.getTotal() > page.value)
-
-  /** What follows the last one shown; or the whole list anew when others have come in between. */
-  async function loadMore(): Promise<boolean> {
-    const shown = articles.value
-    const longer = await service.getArticles(page.value + 1, 0)
-    if (longer.length <= shown.length) return false
-    page.value++
-    const isSame = sameId(longer[shown.length - 1]?.id, shown.at(-1)?.id)
-    articles.value = isSame ? [...shown, ...longer.slice(shown.length)] : longer
-    return true
+    if (await loadRows(force)) markRead()
   }
 
   /** The news check has found others than before. */

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { createPages, type Force } from '@/app/pages'
 import { count, isRecord } from '@/app/readers'
 import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
@@ -6,7 +7,6 @@ import type { NewsArticle } from '@/components/player/newsArticle'
 import { useCacheService } from '@/components/settings/CacheService'
 import { openStore } from '@/components/settings/openStore'
 import { fetchNews } from './fetchNews'
-import { createPages, type Force } from './newsPages'
 
 type Id = number | string
 
@@ -48,7 +48,7 @@ export const usePlayerNewsService = defineStore('PlayerNewsService', () => {
     findByTeamId,
     findByPlayerId,
     /** What is kept of a list, however old: to look at until the server has answered. */
-    getKept: (list: Id = ''): NewsArticle[] => pagesOf(String(list)).held().articles,
+    getKept: (list: Id = ''): NewsArticle[] => pagesOf(String(list)).held().entries,
     getPageCount: (list: Id = '') => pagesOf(String(list)).getPageCount(),
     getTotal: (list: Id = '') => pagesOf(String(list)).getTotal(),
     hasExpired: (list: Id = '') => pagesOf(String(list)).hasExpired(),

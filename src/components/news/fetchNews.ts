@@ -1,11 +1,11 @@
 import { logger } from '@/app/logger'
+import { join, PAGE, type Pages } from '@/app/pages'
 import { count, isRecord } from '@/app/readers'
 import { exchange } from '@/app/request'
 import { gamePath } from '@/components/game/gamePath'
 import { useGameService } from '@/components/game/GameService'
-import { readArticles } from '@/components/player/newsArticle'
+import { readArticles, type NewsArticle } from '@/components/player/newsArticle'
 import { useSettingsService } from '@/components/settings/SettingsService'
-import { join, PAGE, type Pages } from './newsPages'
 
 const log = logger('News')
 
@@ -19,7 +19,9 @@ interface Question {
 }
 
 /** Asks the game for news. What it gives puts them into a list; nothing when another page came. */
-export async function fetchNews(question: Question): Promise<((held: Pages) => Pages) | undefined> {
+export async function fetchNews(
+  question: Question,
+): Promise<((held: Pages<NewsArticle>) => Pages<NewsArticle>) | undefined> {
   const { path, page, data, force } = question
   const asked = (page ?? 0) + 1
   const reply = await exchange({

@@ -1,10 +1,11 @@
+import { join, PAGE, type Pages } from '@/app/pages'
 import { count, isRecord, list } from '@/app/readers'
 import { exchange } from '@/app/request'
+import type { NewsArticle } from '@/components/player/newsArticle'
 import { DAY } from '@/components/settings/calendar'
 import { useDateService } from '@/components/settings/DateService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { readPost } from './blogPost'
-import { join, PAGE, type Pages } from './newsPages'
 
 /** The blog's posts about this game. */
 const CATEGORY = 11
@@ -15,7 +16,7 @@ const OLDEST = 365 * DAY
 export async function fetchPosts(
   page: number,
   force: boolean,
-): Promise<((held: Pages) => Pages) | undefined> {
+): Promise<((held: Pages<NewsArticle>) => Pages<NewsArticle>) | undefined> {
   const url = `${useSettingsService().blogUrl}/get_category_posts/`
   const data = { id: CATEGORY, page: page + 1, count: PAGE, ...(force && { _: Date.now() }) }
   const reply = await exchange({ url, data, nothing: ['no news'], open: true })

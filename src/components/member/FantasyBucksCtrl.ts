@@ -1,0 +1,62 @@
+import { computed, watch } from 'vue'
+import { useBackOff } from '@/app/backOff'
+import { usePagedRows } from '@/app/pagedRows'
+import { sameId } from '@/app/readers'
+import { onScreen } from '@/app/screen'
+import { $flash } from '@/components/flash'
+import { useLoginService } from '@/components/login/LoginService'
+import { HOUR, MINUTE } from '@/components/settings/calendar'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { useFantasyBucksService, type Transaction } from './FantasyBucksService'
+import { useMember } from './useMember'
+
+/** What came in and went out within the last 90 days. */
+export function FantasyBucksCtrl() {
+  const bucks = useFantasyBucksService()
+  const { member } = useMember()
+  const balance = computed(() => member.value?.fantasybucks ?? 0)
+
+  const { rows, status, load, hasMore, loadMore } = usePagedRows<Transaction>({
+    read: bucks.getTransactions,
+    getTotal: bucks.getTotal,
+    kept: bucks.getKept(),
+  })
+
+  async function check(): Promise<void> {
+    const newest = rows.value[0]?.id
+    if ((await load()) && !sameId(newest, rows.value[0]?.id)) changed()
+  }
+
+  const { changed, run } = useBackOff({
+    base: 4 * HOUR,
+    fresh: MINUTE,
+    ask: () => void check(),
+    allowed: () => useLoginService().isLoggedIn(),
+  })
+
+  // Something was earned or spent that the list doesn't have yet.
+  watch(
+    balance,
+    () => {
+      bucks.markExpired()
+      void run()
+    },
+    { flush: 'sync' },
+  )
+
+  function track(): void {
+    const id = member.value?.id
+    const location = `/myaccount/${id ? `${id}/` : ''}fantasybucks/`
+    useAnalyticsService().trackView({ location, title: 'Fantasy Bucks' })
+  }
+
+  onScreen({ shown: track })
+
+  async function doRefresh(): Promise<void> {
+    $flash()
+    if (await load(true)) track()
+    else if (rows.value.length) $flash.error('Cannot access. Check internet connection.')
+  }
+
+  return { balance, rows, status, retry: () => load(), hasMore, loadMore, doRefresh }
+}

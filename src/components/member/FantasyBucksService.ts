@@ -1,0 +1,69 @@
+import { defineStore } from 'pinia'
+import { logger } from '@/app/logger'
+import { createPages, join, PAGE, type Force } from '@/app/pages'
+import { count, isRecord, list } from '@/app/readers'
+import { exchange, type Reply } from '@/app/request'
+import { useLoginService } from '@/components/login/LoginService'
+import { useCacheService } from '@/components/settings/CacheService'
+import { openStore } from '@/components/settings/openStore'
+import { useSettingsService } from '@/components/settings/SettingsService'
+
+const log = logger('FantasyBucksService')
+
+/** A credit, or below 0 a debit. */
+export interface Transaction {
+  id: number | string
+  amount: number
+  balance: number
+  headline?: string
+  date?: string
+}
+
+/** What a member has earned and spent in Fantasy Bucks, newest first. */
+export const useFantasyBucksService = defineStore('FantasyBucksService', () => {
+  const store = openStore('fantasybucks')
+
+  const memberId = () => useLoginService().getMember()?.id
+  const pages = () => createPages(store, `/member/${memberId() ?? 'unknown'}/transactions`, fetch)
+
+  async function fetch(page: number, force: boolean) {
+    const reply = await exchange({
+      url: `${useSettingsService().sslUrl}/myaccount/${encodeURIComponent(memberId()!)}/fantasybucks/`,
+      data: { page: page + 1, limit: PAGE, ...(force && { _: Date.now() }) },
+      nothing: ['no transactions'],
+    })
+    const { current = page + 1, total } = isRecord(reply.page) ? reply.page : {}
+    if (count(current) !== page + 1) {
+      log.info(`Wrong page returned. Expected #${page + 1}, but got #${current}.`)
+      return undefined
+    }
+    const rows = readTransactions(reply)
+    const isLast = count(total) <= page + 1
+    return join(page, rows, isLast ? page * PAGE + rows.length : count(total) * PAGE)
+  }
+
+  async function getTransactions(page: number | string = 0, force: Force = false): Promise<Transaction[]> {
+    if (!memberId()) throw new Error('Not logged in.')
+    return pages().read(count(page), force)
+  }
+
+  return {
+    getTransactions,
+    /** What is kept, however old: to look at until the server has answered. */
+    getKept: () => pages().held().entries,
+    getTotal: () => pages().getTotal(),
+    getPageCount: () => pages().getPageCount(),
+    hasExpired: () => pages().hasExpired(),
+    markExpired: () => pages().markExpired(),
+    clearCache: () => useCacheService().clear(store),
+  }
+})
+
+const readTransactions = ({ transactions }: Reply): Transaction[] =>
+  list(transactions)
+    .filter(isRecord)
+    .map((row) => ({
+      ...(row as Partial<Transaction> & Pick<Transaction, 'id'>),
+      amount: count(row.amount),
+      balance: count(row.balance),
+    }))
