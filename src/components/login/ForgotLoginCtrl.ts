@@ -1,5 +1,5 @@
+import { usePasswordRecovery } from '@/components/member/account/passwordRecovery'
 import { useLoginTabs } from './LoginTabCtrl'
-import { usePasswordRecovery } from './passwordRecovery'
 
 /** Whoever has found the password again signs in with it, and never sees it. */
 export function ForgotLoginCtrl() {

@@ -5,9 +5,9 @@ import { Outdated, ServiceError } from '@/app/request'
 import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
 import { useLoaderService } from '@/components/layout/LoaderService'
+import { useLoginService } from '@/components/login/LoginService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
-import { useLoginService } from './LoginService'
 
 const emptyForm = () => ({ email: '', answer: '', memberid: '' as string | number, password: '' })
 
