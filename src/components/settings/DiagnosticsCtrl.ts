@@ -1,0 +1,160 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { useRouter } from 'vue-router'
+import { listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { masked } from '@/app/masking'
+import { onScreen } from '@/app/screen'
+import { bridge } from '@/bridge'
+import { useGameService } from '@/components/game/GameService'
+import { useCampaignTrackingService } from '@/components/general/CampaignTrackingService'
+import { useLocationService } from '@/components/general/LocationService'
+import { isStaff } from '@/components/login/isStaff'
+import { useMember } from '@/components/member/useMember'
+import { useRateAppService } from '@/components/notify/RateAppService'
+import { PaymentConstants } from '@/components/payment/PaymentConstants'
+import { usePaymentService } from '@/components/payment/PaymentService'
+import { productList, type Listed } from '@/components/payment/productList'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { useDateService } from './DateService'
+import { useSettingsService } from './SettingsService'
+
+const log = logger('DiagnosticsCtrl')
+
+type Facts = Record<string, unknown>
+
+/** What the app knows of itself and the phone: for the staff, while debugging. */
+export function DiagnosticsCtrl() {
+  const router = useRouter()
+  const settings = useSettingsService()
+  const payment = usePaymentService()
+  const { teams } = useMember()
+
+  // ------------------------------------------------------------- app and phone
+
+  const config = shallowRef<Facts>({})
+  const fields = shallowRef<Facts>({})
+  const device = shallowRef<Facts>({})
+
+  function readFacts(): void {
+    config.value = masked({ ...settings.config }) as Facts
+    const plain = Object.entries(settings).filter(
+      ([name, value]) => /^[a-z]/i.test(name) && name !== 'config' && typeof value !== 'function',
+    )
+    fields.value = masked(Object.fromEntries(plain)) as Facts
+    const { userAgent } = navigator
+    device.value = { ...bridge().platform, userAgent, body: document.body.className }
+  }
+  listen('app:started', readFacts)
+  listen('app:theme', readFacts)
+
+  // ------------------------------------------------------------- the clock
+
+  const today = shallowRef(useDateService().now())
+  let clock: ReturnType<typeof setInterval> | undefined
+  let isSeen = false
+
+  function startClock(): void {
+    clearInterval(clock)
+    const tick = () => (today.value = useDateService().now())
+    tick()
+    if (isSeen && !settings.paused) clock = setInterval(tick, 1000)
+  }
+  listen('app:active', startClock)
+  listen('app:paused', () => clearInterval(clock))
+
+  // ------------------------------------------------------------- place and advertising
+
+  const place = shallowRef<Facts>()
+  const tracking = shallowRef<Facts>()
+
+  async function findPlace(force: boolean): Promise<void> {
+    const service = useLocationService()
+    const found = await service.checkLocation(force)
+    place.value = found ? service.getGeodata() : undefined
+  }
+
+  async function findCampaign(force: boolean): Promise<void> {
+    const service = useCampaignTrackingService()
+    if (force) service.reset()
+    tracking.value = (await service.init()) ? service.getDetails() : undefined
+  }
+
+  async function lookAround(force = false): Promise<void> {
+    const looks = await Promise.allSettled([findPlace(force), findCampaign(force)])
+    for (const look of looks) if (look.status === 'rejected') log.warn('Not found:', look.reason)
+  }
+
+  // ------------------------------------------------------------- products
+
+  const store = reactive({ isReady: false, ways: [] as string[] })
+  const products = ref<Listed[]>([])
+
+  async function readProducts(): Promise<void> {
+    store.isReady = payment.isInitialized()
+    if (!store.isReady) return
+    store.ways = payment.getAvailable()
+    const { registration } = useGameService().getDetails()
+    const hasOwnPrices = store.ways.length === 1 && store.ways[0] === PaymentConstants.DEFAULT
+    const show = (upgrades = registration?.upgrades) =>
+      void (products.value = productList(payment.getProducts(false), {
+        registration,
+        upgrades,
+        hasOwnPrices,
+      }))
+    show()
+    const team = teams.value[0]
+    if (registration?.upgrades || !team) return
+    await useGameService()
+      .getUpgradePackages(team.id)
+      .then(show, (reason) => log.warn('No upgrades:', reason))
+  }
+  listen('event:payment', () => void readProducts())
+
+  // ------------------------------------------------------------- each time the screen is entered
+
+  const isAllowed = () => settings.debug && isStaff()
+
+  onScreen({
+    entering() {
+      if (!isAllowed()) return void router.replace('/member/settings')
+      isSeen = true
+      readFacts()
+      startClock()
+      void readProducts()
+      void lookAround()
+    },
+    shown() {
+      const { url } = useGameService().getDetails()
+      if (!url || !isAllowed()) return
+      const location = `/mobile/updates/${url.replace(/^\//, '').replace('/', '-')}/diagnostics`
+      useAnalyticsService().trackView({ location, title: settings.appname })
+    },
+    leaving() {
+      isSeen = false
+      clearInterval(clock)
+    },
+  })
+
+  async function doRefresh(): Promise<void> {
+    useRateAppService().reset()
+    await lookAround(true)
+    readFacts()
+  }
+
+  return {
+    isAllowed,
+    config,
+    fields,
+    device,
+    today,
+    place,
+    tracking,
+    store,
+    products,
+    /** Where this install is reviewed, once somebody was to be asked for that. */
+    reviewPage: () => useRateAppService().config.stores?.[settings.source],
+    source: settings.source,
+    openOutside: (address: string) => bridge().systemBrowser?.openOutside(address),
+    doRefresh,
+  }
+}
