@@ -14,6 +14,8 @@ export interface Question {
 export interface ShownReport {
   /** 0 for none. */
   week: number
+  /** Playoff round, 0 in the regular season. */
+  playoffs: number
   /** The team that it is about, when it is another than that of the frame. */
   other?: Id
   isLoading: boolean

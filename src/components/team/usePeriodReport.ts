@@ -7,6 +7,7 @@ import { onScreen } from '@/app/screen'
 import { direction } from '@/app/transitions'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
+import { roundOf } from '@/components/game/roundOf'
 import { useReportService } from '@/components/game/ReportService'
 import { useLiveStatus } from '@/components/live/liveStatus'
 import { usePeriodLoop } from '@/components/live/periodLoop'
@@ -188,7 +189,7 @@ export function usePeriodReport<Report extends Told, Live extends Feed>(options:
     if (!address.week && week < (game.getCurrent() || 0)) notices.tellLater()
     if (week !== sought || String(other ?? '') !== String(shown.other ?? '')) {
       report.drop()
-      Object.assign(shown, { week, other })
+      Object.assign(shown, { week, playoffs: roundOf(week), other })
     }
     sought = week
     if (shown.isKnown && isOutdated()) return { week, other, force: true }

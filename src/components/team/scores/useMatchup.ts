@@ -10,14 +10,9 @@ import { useBoxscoreService, type BoxscoreReport, type ScoredSlot, type ScoredTe
 import { endPlay, lineupOf } from './lineups'
 import { followFeed, readMatchup, reorder, type Matchup } from './matchup'
 
-interface Shown extends Matchup, ShownReport {
-  /** Playoff round, 0 in the regular season. */
-  playoffs: number
-}
-
 /** The matchup on a screen, and how reports and live feeds are written into it. */
 export function useMatchup() {
-  const shown = reactive<Shown>({
+  const shown = reactive<Matchup & ShownReport>({
     week: 0,
     playoffs: 0,
     teams: [],

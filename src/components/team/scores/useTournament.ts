@@ -26,11 +26,6 @@ import { followTournament, tournamentWait, type Tournament } from './tournamentF
 
 const log = logger('BoxscoreEventCtrl')
 
-interface Shown extends Tournament, ShownReport {
-  /** Playoff round, 0 in the regular season. */
-  playoffs: number
-}
-
 /** A tournament on a screen: loaded once, live from then on. Without a week it is in the one being scored. */
 export function useTournament(id: string, week: number) {
   const settings = useSettingsService()
@@ -38,7 +33,7 @@ export function useTournament(id: string, week: number) {
   const { findByEventId } = useLiveStatsService()
   const { team } = useTeam()
   const notices = useScoreNotices()
-  const shown = reactive<Shown>({
+  const shown = reactive<Tournament & ShownReport>({
     week,
     playoffs: roundOf(week),
     teams: [],

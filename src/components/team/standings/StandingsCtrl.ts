@@ -49,7 +49,7 @@ export function StandingsCtrl() {
   const subtitle = computed(() => {
     const { week, playoffs, teams } = shown
     if (!week) return undefined
-    if (isFinal && latest() > week) return 'Regular Season'
+    if (isFinal && roundOf(latest())) return 'Regular Season'
     return playoffs ? `${playoffLeagues(teams)[0]?.name ?? 'Playoff'} Round ${playoffs}` : `Week ${week}`
   })
 

@@ -14,7 +14,7 @@ import type { TableRow } from './standingsRecord'
 
 interface Page {
   report: PeriodReport
-  shown: ShownReport & { playoffs: number }
+  shown: ShownReport
   /** The week that the schedule opens on; 0 for the current one. */
   schedule(): number
   /** What is recorded of a visit: an address below the team's, and a title. */
