@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { openSeason } from '@/components/game/season'
@@ -7,6 +7,8 @@ import { tell } from '@/components/layout/popup'
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import { entersFree, teamLimits } from '@/components/login/teamLimits'
 import { usePaymentService } from '@/components/payment/PaymentService'
+import { DAY } from '@/components/settings/calendar'
+import { useDateService } from '@/components/settings/DateService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { useNewsCheck } from './newsCheck'
 import { pageKey } from './pageKey'
@@ -70,7 +72,18 @@ export function createMemberFrame() {
     }
   }
 
-  const refresh = () => void Object.assign(config, readCalendar())
+  let turn: ReturnType<typeof setTimeout> | undefined
+
+  /** Windows open and close while a member stays on one screen, too. */
+  function refresh(): void {
+    Object.assign(config, readCalendar())
+    const { registration, upgrade, trading, next, scoring, upcoming } = game.getDetails()
+    const wait = useDateService().next([registration, upgrade, trading, next, scoring, upcoming])
+    clearTimeout(turn)
+    // The last second still counts.
+    if (wait) turn = setTimeout(refresh, Math.min(wait + 1000, DAY))
+  }
+  onScopeDispose(() => clearTimeout(turn))
 
   /** Back to the start screen, which restores the sign-in or offers one. */
   function leave(): void {
@@ -103,6 +116,7 @@ export function createMemberFrame() {
   listen('event:game', refresh)
   listen('event:payment', refresh)
   listen('event:logout', refresh)
+  listen('app:active', refresh)
 
   return {
     member,

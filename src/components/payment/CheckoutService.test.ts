@@ -154,3 +154,24 @@ it('takes no second payment for a new team whose name was refused, whatever is b
   expect(await signUp('Bunker Busters')).toMatchObject({ done: true, cards: 0, sale: { total: '19.95' } })
   expect([sales(), useLoginService().getMember()!.teams!.length]).toEqual([before, 2])
 })
+
+it('buys what was chosen, though an earlier try with prepaid trades was saved and nobody heard of it', async () => {
+  game.trouble.with = (path) => (path.includes('addsale') ? 'lost' : undefined)
+  expect(await buy({ kind: 'trades', choice: { means: 'prepaid' } })).toMatchObject({ done: false })
+  game.trouble.with = undefined
+  expect(await buy({ kind: 'trades', choice: { trades: offers.packs[0] } })).toMatchObject({
+    done: true,
+    cards: 1,
+    sale: { total: '25.00' },
+  })
+  expect(trades()).toBe(30)
+})
+
+it('takes no money for what the game accepts no more', async () => {
+  Object.assign(useGameService().getDetails(), { upgrade: undefined, trading: undefined, next: undefined })
+  const choice = { trades: offers.packs[0] }
+  expect(await buy({ choice })).toMatchObject({ done: false, cards: 0 })
+  expect(await buy({ kind: 'trades', choice })).toMatchObject({ done: false, cards: 0 })
+  expect(notices).toEqual(['Trading is closed.'])
+  expect(orders()).toEqual([])
+})

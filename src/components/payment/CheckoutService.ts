@@ -6,8 +6,10 @@ import { logger } from '@/app/logger'
 import { isRecord } from '@/app/readers'
 import { exchange, Outdated, ServiceError, type Reply } from '@/app/request'
 import { $flash } from '@/components/flash'
+import { useGameService } from '@/components/game/GameService'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { useLoginService } from '@/components/login/LoginService'
+import { useSettingsService } from '@/components/settings/SettingsService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { buyAtStore, purchasesFor, ridersOf } from './buyAtStore'
 import { askForCard, forgetCard } from './cardDesk'
@@ -30,6 +32,8 @@ interface Wording {
   refused: string
   /** When it gave no answer that says anything. */
   missing: string
+  /** When the game's calendar allows it no more. */
+  closed: string
 }
 
 const wordings: Record<OrderKind, Wording> = {
@@ -38,24 +42,28 @@ const wordings: Record<OrderKind, Wording> = {
     saving: 'Preparing…',
     refused: 'Trades not accepted',
     missing: 'Trading not available.',
+    closed: 'Trading is closed.',
   },
   packs: {
     button: 'Purchase Trades',
     saving: 'Purchasing…',
     refused: 'Purchase not accepted',
     missing: 'Unknown error.',
+    closed: 'Trades cannot be purchased at this time.',
   },
   upgrade: {
     button: 'Upgrade Team',
     saving: 'Upgrading…',
     refused: 'Upgrade not accepted',
     missing: 'Unknown error.',
+    closed: 'Team upgrades are not available at this time.',
   },
   team: {
     button: 'Register Team',
     saving: 'Preparing…',
     refused: 'Registration not accepted',
     missing: 'Registration not available.',
+    closed: 'Registration is closed.',
   },
 }
 
@@ -63,6 +71,7 @@ const wordings: Record<OrderKind, Wording> = {
 interface SpareNumber {
   transaction: string
   hasSale: boolean
+  team?: string
 }
 
 /** Everything that is bought in the app goes through here, one order at a time. */
@@ -132,7 +141,9 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
         if (costs(order))
           throw new Error('Your last order was accepted after all. Check it before you buy more.')
       } else if (open.kind === order.kind) {
-        order.transaction = open.transaction
+        // What took nothing leaves no traces: under its number there may be a sale, which would come back instead.
+        const mayHaveSale = open.sent && !repeats && !costs(open) && open.kind !== 'team'
+        if (!mayHaveSale || goesOn(open, order)) order.transaction = open.transaction
         order.paid = open.paid
         if (repeats) order.purchases = open.purchases
       } else if (!open.paid) book.close(open)
@@ -140,7 +151,16 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     return undefined
   }
 
+  /** A store charges whatever the game's calendar says, and the game then takes nothing. */
+  function checkWindow({ kind, store, paid, items, purchases = [] }: OpenOrder): void {
+    const isDue = !!store && !paid && items.some(({ id }) => !purchases.some((one) => one.id === id))
+    const { isTrading, isUpgrade, isRegistration } = useGameService()
+    const isOpen = { trades: isTrading, packs: isUpgrade, upgrade: isUpgrade, team: isRegistration }[kind]
+    if (isDue && !isOpen() && !useSettingsService().debug) throw new Error(wordings[kind].closed)
+  }
+
   async function payAndRecord(order: OpenOrder, request: CheckoutRequest): Promise<Recorded | undefined> {
+    checkWindow(order)
     order.transaction ??= spareNumber(order) ?? (await newNumber(order))
     book.write(order)
     const payment = order.paid ? {} : await takePayment(order, request)
@@ -150,13 +170,13 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     return undefined
   }
 
-  function keepNumber({ kind, transaction }: OpenOrder, hasSale: boolean): void {
-    if (transaction) spare.set(kind, { transaction, hasSale })
+  function keepNumber({ kind, transaction, team }: OpenOrder, hasSale: boolean): void {
+    if (transaction) spare.set(kind, { transaction, hasSale, team })
   }
 
   function spareNumber(order: OpenOrder): string | undefined {
-    const { transaction, hasSale } = spare.get(order.kind) ?? {}
-    return hasSale && costs(order) ? undefined : transaction
+    const number = spare.get(order.kind)
+    return number && (!number.hasSale || goesOn(number, order)) ? number.transaction : undefined
   }
 
   async function newNumber(order: OpenOrder): Promise<string | undefined> {
@@ -268,3 +288,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
 
   return { busy: computed(() => book.busy), pay }
 })
+
+/** The number of a sale serves the same team's next try, as long as nothing new is bought. */
+const goesOn = (sale: { team?: string }, order: OpenOrder): boolean =>
+  sale.team === order.team && !costs(order)

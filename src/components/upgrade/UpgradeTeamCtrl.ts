@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
@@ -133,6 +133,10 @@ export function UpgradeTeamCtrl() {
     shown: () => track(),
   })
   listen('event:payment', () => load())
+  watch(
+    () => config.isUpgrade,
+    () => load(),
+  )
 
   return {
     team,

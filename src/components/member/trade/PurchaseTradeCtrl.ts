@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
@@ -86,6 +86,10 @@ export function PurchaseTradeCtrl() {
 
   onScreen({ entering: () => void load(), shown: () => track() })
   listen('event:payment', () => load())
+  watch(
+    () => config.isUpgrade,
+    () => load(),
+  )
 
   return {
     offers,

@@ -64,7 +64,10 @@ export function TradeCtrl() {
     if (visible && !isSaving.value && !count.value && check.value?.isValid) goUp(lineupAddress)
   }
 
-  const problems = computed(() => (status.value === 'ready' ? (check.value?.errors ?? []) : []))
+  const problems = computed(() => {
+    if (status.value !== 'ready') return []
+    return count.value && !config.isTrading ? ['Trading is closed.'] : (check.value?.errors ?? [])
+  })
   watch(
     () => problems.value.join('\n'),
     (text) => visible && (text ? $flash.error(problems.value) : $flash()),
@@ -168,7 +171,7 @@ export function TradeCtrl() {
     cancelTrade,
     cancelAllTrades,
     total: computed(() => salary(totalOf(lineup.value?.roster ?? []))),
-    canGoOn: computed(() => count.value > 0 && !!check.value?.isValid),
+    canGoOn: computed(() => canTrade.value && count.value > 0 && !!check.value?.isValid),
     isReviewer,
     choosePayment,
     articles,

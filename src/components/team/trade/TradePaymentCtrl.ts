@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { useGoUp } from '@/app/back'
 import { listen } from '@/app/events'
@@ -171,6 +171,14 @@ export function TradePaymentCtrl() {
     countBought()
   })
   listen('event:consumed', countBought)
+  watch(
+    () => !config.isTrading,
+    (isClosed) => {
+      if (!isClosed) return
+      isPurchaseOpen.value = false
+      if (visible) $flash.error('Trading is closed.')
+    },
+  )
 
   return {
     pending,
@@ -189,7 +197,7 @@ export function TradePaymentCtrl() {
     sellsElsewhere,
     choice,
     choose,
-    isChosen,
+    canPay: computed(() => isChosen.value && !!config.isTrading),
     isPurchaseOpen,
     openPurchase,
     choosePurchase,
