@@ -1,4 +1,4 @@
-import { watchEffect, ref, type Ref } from 'vue'
+import { ref, watchEffect, type Ref } from 'vue'
 import { onScreen } from '@/app/screen'
 
 const APP = 'QOR Golf'
@@ -10,6 +10,10 @@ function scrollerOf(page: HTMLElement): HTMLElement | undefined {
   return last?.shadowRoot?.querySelector<HTMLElement>('.inner-scroll') ?? last
 }
 
+let takeFocus = () => {}
+/** For what covers a page and leads to others: gives the focus to the page in view. */
+export const focusPage = () => takeFocus()
+
 /**
  * A page that comes gives the browser its title and takes the focus: keys scroll it at once, and a screen reader goes
  * on there. On the way back the focus returns to what had led away.
@@ -18,24 +22,31 @@ export function usePageFocus(page: Ref<HTMLElement | null>, title: () => string)
   const isSeen = ref(false)
   let ledAway: HTMLElement | undefined
 
-  onScreen({
-    entering: () => (isSeen.value = true),
-    shown() {
-      // A tab or an entry of the menu beside the page keeps it, and so does a field that asks for it.
-      if (!page.value || document.activeElement !== document.body) return
-      if (ledAway?.isConnected) return ledAway.focus({ preventScroll: true })
-      const scroller = scrollerOf(page.value)
-      if (!scroller) return
+  function take(): void {
+    const focused = document.activeElement
+    // A tab or an entry of the menu beside the page keeps it, and so does a field that asks for it.
+    if (!page.value || (focused && focused !== document.body && !focused.closest('ion-menu'))) return
+    const scroller = scrollerOf(page.value)
+    if (ledAway?.isConnected) ledAway.focus({ preventScroll: true })
+    else if (scroller) {
       scroller.tabIndex = -1
       scroller.setAttribute('role', 'group')
       scroller.setAttribute('aria-label', title())
       scroller.focus({ preventScroll: true })
+    }
+    ledAway = undefined
+  }
+
+  onScreen({
+    entering: () => (isSeen.value = true),
+    shown() {
+      takeFocus = take
+      take()
     },
     leaving() {
       isSeen.value = false
       const focused = document.activeElement
-      ledAway =
-        focused?.matches('a, button') && page.value?.contains(focused) ? (focused as HTMLElement) : undefined
+      if (focused?.matches('a, button') && page.value?.contains(focused)) ledAway = focused as HTMLElement
     },
   })
   watchEffect(() => {
