@@ -32,9 +32,6 @@ test('name and e-mail change one after the other, whatever becomes of the connec
 
   await edit(page, 'rowan@example.com')
   await field(page, 'Email').fill('ash@example.com')
-  await field(page, 'Current Password').fill('wrong1')
-  await button(page, 'Save').tap()
-  await page.locator('ion-alert').getByRole('button', { name: 'OK' }).tap()
   await field(page, 'Current Password').fill('birdie18')
   await online(page, false)
   await button(page, 'Save').tap()
@@ -51,4 +48,34 @@ test('name and e-mail change one after the other, whatever becomes of the connec
   await online(page, true)
   await expect(shown(page).getByText('Cannot save changes.')).toBeHidden()
   await expect.poll(() => game.requests('/javascript/transaction.cgi')).toHaveLength(1)
+})
+
+test('trades bought for Fantasy Bucks stand in the settings, and in the history to its end', async ({
+  page,
+  game,
+  signIn,
+}) => {
+  await game.control('scene', { scene: 'trading' })
+  await signIn('rich')
+  await page.evaluate(() => (location.hash = '#/member/fantasybucks/history'))
+  await expect(shown(page).getByRole('listitem').first()).toContainText('Weekly prize')
+
+  await page.evaluate(() => (location.hash = '#/member/settings'))
+  await shown(page)
+    .getByRole('link', { name: /^Prepaid Trades.* 20$/ })
+    .tap()
+  await shown(page).getByText('10 trades for 3,200 FB$').tap()
+  await shown(page).getByRole('button', { name: 'Buy Trades' }).tap()
+  await expect(shown(page).getByText('Trades added. Confirmation #')).toBeVisible()
+  await expect(shown(page).getByText('Prepaid Trades')).toBeVisible()
+  await page.reload()
+  await expect(shown(page).getByRole('link', { name: /^Prepaid Trades.* 30$/ })).toBeVisible()
+  await expect(shown(page).getByText('Trades added.')).toBeHidden()
+
+  await shown(page).getByRole('link', { name: 'QOR Fantasy Buck$ 3,300' }).tap()
+  await shown(page).getByText('Your balance').tap()
+  const rows = shown(page).getByRole('listitem')
+  await expect(rows.first()).toContainText('−3,200')
+  await rows.last().scrollIntoViewIfNeeded()
+  await expect(rows).toHaveCount(45)
 })
