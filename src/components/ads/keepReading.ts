@@ -3,6 +3,8 @@ export async function keepReading(
   element: HTMLElement | null,
   change: () => Promise<unknown>,
 ): Promise<void> {
+  // What else has changed is in its place first.
+  for (const _ of [1, 2]) await new Promise(requestAnimationFrame)
   const scroller = element?.closest('ion-content')?.shadowRoot?.querySelector<HTMLElement>('.inner-scroll')
   const bottom = () => element!.getBoundingClientRect().bottom
   if (!scroller || bottom() > scroller.getBoundingClientRect().top) return void (await change())
