@@ -21,6 +21,9 @@ export const placeKey: InjectionKey<Place> = Symbol('place')
 /** Whether the view area around a screen still shows it, or already another one. */
 export const isShownKey: InjectionKey<(place: Place) => boolean> = Symbol('is shown')
 
+/** Whether the window around something is open. One that closes is still seen for a moment. */
+export const isOpenKey: InjectionKey<() => boolean> = Symbol('is open')
+
 /** The place of the screen or frame whose setup calls this. */
 export function usePlace(): Place {
   const place = inject(placeKey)
