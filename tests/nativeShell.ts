@@ -48,8 +48,10 @@ Object.assign(globalThis, {
       'FileOpener',
       'Filesystem',
       'InAppBrowser',
+      'LiveUpdate',
       'Preferences',
       'PurchasePlugin',
+      'PushNotifications',
     ].map(header),
     convertFileSrc: (file: string) => file.replace('file://', '/_capacitor_file_'),
     async nativePromise(plugin: string, method: string, options: never) {

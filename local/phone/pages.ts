@@ -39,6 +39,8 @@ export function createUpdates(state: PageState, answer: Answer) {
       answer('updates.redirect', () => {
         if (newest() <= state.running) throw new Error('No newer page to switch to.')
         state.running = newest()
+        // As after a start: the address of the screen is gone.
+        history.replaceState(null, '', '#/')
         location.reload()
       }),
   }

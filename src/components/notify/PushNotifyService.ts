@@ -109,7 +109,12 @@ export const usePushNotifyService = defineStore('PushNotifyService', () => {
   })
 
   /** The game's server may not know yet whose phone this is now, or that push is off. */
-  const settle = () => settings.get('subscription') && void desk().then((it) => it.settle())
+  function settle(): void {
+    if (!settings.get('subscription')) return
+    desk()
+      .then((it) => it.settle())
+      .catch((reason) => log.info('[PUSH] The server was not told:', reason))
+  }
   if (settings.started) settle()
   for (const event of ['event:login', 'event:logout', 'app:active'] as const) listen(event, settle)
 

@@ -175,6 +175,8 @@ export function updateSteps(state: UpdateState, store: Store | undefined, now: Q
     // Should the new page fail, the next start doesn't try it again.
     cache.remove(store, 'redirect')
     cache.set(store, 'previous', settings.version)
+    // Who has just signed in stays signed in.
+    settings.save()
     const redirect = phone()
       .redirect(id)
       .catch((reason) => log.warn('[UPDATE] Redirection failed:', reason))

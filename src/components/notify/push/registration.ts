@@ -36,6 +36,7 @@ export function createRegistration(state: PushState, subscription: Subscription)
   }
 
   async function start(force: boolean): Promise<boolean> {
+    mayAsk = force || !state.isRefused
     if (state.status === 'active') return true
     if (!force && state.enabled === false) return false
     if (!settings.online || settings.battery === 'critical') return false
@@ -109,6 +110,8 @@ export function createRegistration(state: PushState, subscription: Subscription)
 
   let newest = ''
   let isAsking = false
+  /** Who has refused is asked again only at the member's own switch. */
+  let mayAsk = true
 
   /** Tokens come twice, and change: also long after the start. */
   async function onToken(token: string): Promise<void> {
@@ -119,7 +122,7 @@ export function createRegistration(state: PushState, subscription: Subscription)
     const former = state.status
     state.status = 'permission'
     isAsking = true
-    state.isRefused = !(await isAllowed())
+    state.isRefused = !(await isAllowed(mayAsk))
     isAsking = false
 
     state.status = state.isRefused ? 'inactive' : 'active'
@@ -139,11 +142,12 @@ export function createRegistration(state: PushState, subscription: Subscription)
   return { init }
 }
 
-/** Asks with the system's own question, where it still has one. */
-async function isAllowed(): Promise<boolean> {
+async function isAllowed(mayAsk: boolean): Promise<boolean> {
   const push = bridge().push!
   try {
-    return (await push.permission()) === 'granted' || (await push.askPermission()) === 'granted'
+    if ((await push.permission()) === 'granted') return true
+    // The system's own question, where it still has one.
+    return mayAsk && (await push.askPermission()) === 'granted'
   } catch (reason) {
     log.warn('[PUSH] No answer about the permission:', reason)
     return false

@@ -1,0 +1,217 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { broadcast, forgetListeners, listen } from '@/app/events'
+import type { PushMessage } from '@/bridge'
+import { ask, tell } from '@/components/layout/popup'
+import { useURLService } from '@/components/links/URLService'
+import { useLoginService } from '@/components/login/LoginService'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { type Phone, type PhoneKind, installPhone } from '../../../local/phone'
+import { playAs } from '../../../tests/playAs'
+import { usePushNotifyService } from './PushNotifyService'
+
+vi.mock('@/components/layout/popup')
+
+type Server = Awaited<ReturnType<typeof playAs>>
+let phone: Phone
+let server: Server
+
+/** A member whose phone is on, unless the phone is told otherwise. */
+async function start(kind: PhoneKind = 'google', wish: boolean | null = true, user = 'rowan') {
+  phone = installPhone(kind)
+  await vi.waitUntil(() => useSettingsService().started)
+  useSettingsService().set('notification.enabled', wish)
+  server = await playAs(user, user === 'rowan' ? '1501' : '1509')
+  return usePushNotifyService()
+}
+
+/** Whose messages come to this phone, as the game's server sees it. */
+const owner = () => server.world.subscriptions.get('T1')?.member
+const sent = (action: string) => server.sent.filter(({ fields }) => fields.action === action).length
+/** For what must not happen: it would have by now. */
+const settled = async () => {
+  await vi.dynamicImportSettled()
+  await new Promise((done) => setTimeout(done, 20))
+}
+const comesTo = (member: number | null | undefined) => vi.waitFor(() => expect(owner()).toBe(member))
+
+beforeEach(() => {
+  vi.mocked(ask).mockReset()
+  vi.mocked(tell).mockReset()
+})
+
+// ------------------------------------------------------------- asking
+
+it('asks in the app’s own words on the first and the sixth occasion', async () => {
+  const push = await start('google', null)
+  vi.mocked(ask).mockResolvedValue('later' as never)
+  const asked: number[] = []
+  for (let occasion = 1; occasion <= 6; occasion++) {
+    await Promise.all([push.init(), push.init()].map((starting) => expect(starting).rejects.toThrow('later')))
+    asked.push(vi.mocked(ask).mock.calls.length)
+    broadcast('app:active')
+  }
+  expect(asked).toEqual([1, 1, 1, 1, 1, 2])
+  expect(phone.state.push.registered).toBe(false)
+
+  vi.mocked(ask).mockResolvedValue('enable' as never)
+  for (let occasion = 7; occasion <= 11; occasion++) await push.init().catch(() => {})
+  await comesTo(5001)
+  expect([push.isEnabled(), phone.state.push.permission]).toEqual([true, 'granted'])
+})
+
+it.each<[PhoneKind, number]>([
+  ['iphone', 1],
+  ['google', 2],
+])('%s: what the system refuses is off everywhere, and asked only by the member', async (kind, questions) => {
+  const push = await start(kind)
+  const asked = vi.spyOn(phone.bridge.push!, 'askPermission')
+  phone.allow(false)
+  expect(await push.init()).toBe(false)
+  // Nobody wants the system's question out of the blue.
+  phone.online(false)
+  phone.online(true)
+  await settled()
+  expect(asked).toHaveBeenCalledOnce()
+  expect(await push.enable()).toBe(false)
+  expect(phone.state.push).toMatchObject({ permission: 'denied', refusals: questions })
+  expect([push.isRefused(), push.isRegistered(), owner()]).toEqual([true, false, undefined])
+})
+
+it('is withdrawn from the server when the phone no longer allows it', async () => {
+  const push = await start()
+  await push.init()
+  await comesTo(5001)
+  phone.state.push.permission = 'denied'
+  phone.token('T2')
+  await comesTo(undefined)
+  expect([push.isEnabled(), server.world.subscriptions.size]).toEqual([false, 0])
+})
+
+it('gives up on a phone that never answers, and takes a late answer all the same', async () => {
+  const push = await start('iphone')
+  vi.useFakeTimers()
+  phone.hold('push.register')
+  const starting = expect(push.init()).rejects.toThrow('Timeout. Registration failed.')
+  await vi.advanceTimersByTimeAsync(20_000)
+  await starting
+  vi.useRealTimers()
+  phone.mend('push.register')
+  await comesTo(5001)
+})
+
+// ------------------------------------------------------------- whose messages come
+
+it('leaves with its member: after a sign-out and another sign-in nothing comes for the former one', async () => {
+  const push = await start()
+  await push.init()
+  await comesTo(5001)
+  // The network may turn two requests round: the first one takes its time.
+  const release = server.holdReplies('/subscribe/')
+  const login = useLoginService()
+  login.logout()
+  await login.login({ email: 'three@example.com', password: 'birdie18' })
+  await comesTo(null)
+  await settled()
+  expect(sent('register')).toBe(2)
+  release()
+  await comesTo(5002)
+  // The member's record comes anew all the time.
+  broadcast('event:login')
+  await settled()
+  expect(sent('register')).toBe(3)
+})
+
+it.each([
+  ['a sign-out', () => useLoginService().logout(), null],
+  ['"off"', () => usePushNotifyService().disable(), undefined],
+])('%s without a connection is delivered with the next start', async (_, act, member) => {
+  const push = await start()
+  await push.init()
+  await comesTo(5001)
+  phone.online(false)
+  await act()
+  broadcast('app:paused')
+  await settled()
+  expect(owner()).toBe(5001)
+
+  forgetListeners()
+  setActivePinia(createPinia())
+  phone = installPhone('google', { ...phone.state, connection: 'wifi' })
+  await vi.waitUntil(() => useSettingsService().started)
+  usePushNotifyService()
+  await comesTo(member)
+})
+
+it('tells the server again what it may not have heard', async () => {
+  const push = await start()
+  server.trouble.with = (path) => (path.includes('subscribe') ? 'dropped' : undefined)
+  expect(await push.init()).toBe(true)
+  await vi.waitFor(() => expect(sent('register')).toBe(1))
+  await settled()
+  server.trouble.with = undefined
+  broadcast('app:active')
+  await comesTo(5001)
+})
+
+it('signs nobody up for mailings that the account has declined', async () => {
+  const push = await start()
+  useLoginService().getMember()!.messages = { league: 'X', qor: 'N' }
+  await push.init()
+  await comesTo(5001)
+  expect(server.world.subscriptions.get('T1')!.preferences).toEqual({
+    notify_message: 'N',
+    notify_promos: 'N',
+    notify_roster: 'Y',
+  })
+})
+
+// ------------------------------------------------------------- messages
+
+const TEAM = '/member/team/1501'
+
+it.each<[string, PushMessage, string]>([
+  ['opens its screen', { action: `#${TEAM}/roster` }, `open ${TEAM}/roster`],
+  ['asks first while the app is in use', { action: `${TEAM}/roster`, foreground: true }, 'ask Hi'],
+  ['asks about a web page', { action: 'https://golf.example/', foreground: true }, 'ask Hi'],
+  ['lets league messages be counted', { action: `${TEAM}/messages`, foreground: true }, 'count 1501'],
+  ['keeps to itself what was for another member', { action: '/member/team/9/roster', foreground: true }, ''],
+  ['shows one that leads nowhere', { foreground: true }, 'flash Hi'],
+  ['ignores an address beside `custom`', { additionalData: { custom: {}, action: TEAM } }, 'flash Hi'],
+])('a message %s', async (_, message, expected) => {
+  const done: string[] = []
+  await start()
+  vi.spyOn(useURLService(), 'open').mockImplementation(async (url) => !!done.push(`open ${url}`))
+  vi.mocked(ask).mockImplementation(async ({ text }) => void done.push(`ask ${text}`))
+  listen('push:messages', (_message, team) => done.push(`count ${team}`))
+  listen('flash:message', ([first]) => done.push(`flash ${(first as { text: string }).text}`))
+  phone.state.push.registered = true
+  await phone.push({ message: 'Hi', ...message }, { opened: !message.foreground })
+  if (expected) await vi.waitFor(() => expect(done).toEqual([expected]))
+  else await settled().then(() => expect(done).toEqual([]))
+})
+
+it('tells who opens a member’s message signed out to sign in', async () => {
+  const push = await start()
+  await push.init()
+  useLoginService().logout()
+  const open = vi.spyOn(useURLService(), 'open')
+  await phone.push({ message: 'Hi', action: `${TEAM}/roster` })
+  await settled()
+  expect(tell).not.toHaveBeenCalled()
+  await phone.push({ message: 'Hi', action: `${TEAM}/roster` }, { opened: true })
+  await vi.waitFor(() => expect(tell).toHaveBeenCalledWith('Access Denied', 'Please sign in to continue.'))
+  expect(open).not.toHaveBeenCalled()
+})
+
+it('plays the newest of several sounds, by its bare name, and none that was silenced', async () => {
+  const push = await start('google')
+  await push.init()
+  for (const sound of ['one.wav', 'two', '../secret', 'three']) void push.play(sound)
+  await vi.waitFor(() => expect(phone.shown.sounds).toEqual(['media/one.mp3', 'media/three']))
+  expect(phone.shown.vibrations).toHaveLength(3)
+  push.setOption('sound', false)
+  push.setOption('vibrate', false)
+  await push.play('four')
+  expect([phone.shown.sounds.length, phone.shown.vibrations.length]).toEqual([2, 3])
+})

@@ -1,0 +1,90 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { listen } from '@/app/events'
+import { useFlashService, type FlashMessage } from '@/components/flash/FlashService'
+import { useCacheService } from '@/components/settings/CacheService'
+import { openStore } from '@/components/settings/openStore'
+import { useSettingsService } from '@/components/settings/SettingsService'
+import { type Phone, type PhoneKind, installPhone } from '../../../local/phone'
+import { startGameServer } from '../../../tests/gameServer'
+import { useUpdateService } from './UpdateService'
+
+let phone: Phone
+let server: ReturnType<typeof startGameServer>
+
+beforeEach(() => {
+  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
+  server = startGameServer()
+})
+
+async function start(kind: PhoneKind = 'google') {
+  phone = installPhone(kind)
+  await vi.waitUntil(() => useSettingsService().started)
+  const updates = useUpdateService()
+  updates.init()
+  await vi.waitUntil(updates.isInitialized)
+  return updates
+}
+
+/** Fetched, for the next start. */
+const waiting = () => useCacheService().get(openStore('update'), 'redirect')
+
+it.each<[string, () => void, boolean, string | undefined]>([
+  ['over Wi-Fi', () => {}, true, '23.09.01'],
+  ['over cellular', () => phone.network('cellular'), true, undefined],
+  ['with a signature that isn’t ours', () => phone.publish('23.09.01', { signed: false }), true, undefined],
+  ['older than the app', () => phone.publish('23.08.01'), false, undefined],
+])('new content %s', async (_, change, found, fetched) => {
+  const updates = await start()
+  phone.publish('23.09.01')
+  change()
+  expect(await updates.checkForUpdate()).toBe(found)
+  expect([waiting(), updates.hasPending()]).toEqual([fetched, !!fetched])
+  // Nothing changes under a working member.
+  expect(phone.state.pages.running).toBe('')
+})
+
+it('rests on a low battery, also with content that waits', async () => {
+  const updates = await start()
+  phone.publish('23.09.01')
+  await updates.checkForUpdate()
+  phone.battery(9)
+  expect(updates.hasPending()).toBe(false)
+  await expect(updates.apply()).rejects.toThrow()
+  phone.battery(40)
+  expect(updates.hasPending()).toBe(true)
+})
+
+it('goes on with the old page when the switch fails, and tries it once', async () => {
+  const updates = await start()
+  phone.publish('23.09.01')
+  await updates.checkForUpdate()
+  phone.fail('updates.redirect')
+  await expect(updates.apply()).rejects.toThrow('The app still runs.')
+  expect([updates.hasPending(), updates.isInitialized()]).toEqual([false, true])
+})
+
+it('leaves out content that the app from the store has overtaken', async () => {
+  const updates = await start()
+  useCacheService().set(openStore('update'), 'redirect', '23.08.01')
+  expect([updates.hasPending(), waiting()]).toEqual([false, undefined])
+})
+
+it.each<[string, string, string]>([
+  ['an app from no store', '', 'New App Update available.'],
+  ['one from a store', 'com.android.vending', ''],
+])('%s that is too old', async (_, installer, notice) => {
+  const updates = await start('google')
+  useSettingsService().source = installer ? 'Google' : 'Android'
+  let shown: FlashMessage[] = []
+  listen('flash:message', (messages) => (shown = messages as FlashMessage[]))
+  const told = vi.fn()
+  listen('app:upgrade', told)
+  server.replies['/check-device'] = { data: { compatible: false } }
+  expect(await updates.checkForUpdate()).toBe(false)
+  expect([told.mock.calls.length, updates.isCompatible()]).toEqual([1, false])
+  updates.showPrompt()
+  expect(shown.map(({ text }) => String(text).replace(/<[^>]*>/g, '')).join()).toBe(notice)
+  if (!notice) return
+  useFlashService().dismiss(shown, 0)
+  expect(updates.canPrompt()).toBe(false)
+})

@@ -1,0 +1,26 @@
+import { expect, shown, signInOn, test } from './app'
+
+test('a member allows notifications, and a message opens its screen', async ({ page, game, open }) => {
+  await page.addInitScript(() => (sessionStorage.phone ??= '{}'))
+  await open('/auth/login', 'google')
+  await signInOn(page, 'rowan')
+  await page.getByRole('button', { name: 'Enable' }).tap()
+  await expect(page.getByRole('link', { name: 'Notifications' })).toBeVisible()
+  await expect.poll(() => page.evaluate('phone.state.push.permission')).toBe('granted')
+
+  // It waits for a member who has closed the app.
+  const payload = { message: 'Hello', action: '/member/team/1501/messages' }
+  await game.control('push', { to: 'T1', payload })
+  await page.evaluate((message) => (window.phone!.state.openedBy = message), payload)
+  await page.goto(`${game.url}/manifest.webmanifest`)
+  await open('/', 'google')
+  await expect(page).toHaveURL(/team\/1501\/messages$/)
+  await expect(shown(page).getByText('Hello').first()).toBeVisible()
+
+  await open('/member/settings/notifications', 'google')
+  const all = page.getByRole('switch', { name: 'Enable notifications' })
+  await expect(all).toBeChecked()
+  await all.tap()
+  await expect(page.getByRole('switch', { name: 'New league messages' })).toBeDisabled()
+  await expect.poll(() => page.evaluate('phone.state.push.registered')).toBe(false)
+})
