@@ -102,13 +102,23 @@ export function SettingsCtrl() {
       if (!settings.online) void tellOffline()
       track()
     },
+    leaving: () => (isToldOffline = false),
     left: () => (activated.value = false),
   })
 
   async function tellOffline(): Promise<void> {
     await tell('Network Error', unreachable())
-    if (!settings.isOnline()) $flash.error(NO_NETWORK)
+    if (settings.isOnline()) return
+    $flash.error(NO_NETWORK)
+    isToldOffline = true
   }
+
+  /** It is true no more once the connection is back. */
+  let isToldOffline = false
+  listen('app:online', () => {
+    if (isToldOffline) $flash()
+    isToldOffline = false
+  })
 
   function track(): void {
     const id = member.value?.id
