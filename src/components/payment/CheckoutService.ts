@@ -213,7 +213,9 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
 
   /** Everything that stores have sold and the game is to hear of now. */
   function reported(order: OpenOrder, bought: Purchase[] = []): Params {
-    const purchases = [...bought, ...ridersOf(order, bought)]
+    const riders = ridersOf(order, bought)
+    book.release(riders)
+    const purchases = [...bought, ...riders]
     return { ...soldTrades(order, purchases), ...storeFields(purchases, order.store) }
   }
 

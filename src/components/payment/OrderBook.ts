@@ -70,6 +70,10 @@ export const useOrderBook = defineStore('OrderBook', () => {
     for (const { transaction } of purchases) reserved.set(transaction, Date.now() + HOUR)
   }
 
+  /** The next try has come, and tells the game of them. */
+  const release = (purchases: Purchase[]): void =>
+    purchases.forEach(({ transaction }) => reserved.delete(transaction))
+
   /** An order pays with it, or will when the member taps again. */
   const isInOrder = ({ transaction }: Purchase): boolean =>
     (reserved.get(transaction) ?? 0) > Date.now() ||
@@ -139,6 +143,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
     write,
     close,
     reserve,
+    release,
     isInOrder,
     own,
     wish,

@@ -159,3 +159,17 @@ describe('a purchase that nobody here has ordered', () => {
     expect(usePaymentService().hasPurchased(sku)).toBe(!order)
   })
 })
+
+it('counts a pack once that was bought for trades which the member then put off', async () => {
+  await open('google', 'rich', '1519')
+  const request = { kind: 'trades' as const, trades: ['Pick up "Enzo Padgrove"'] }
+  const choice = { trades: offers('packs').packs[0] }
+  vi.mocked(ask).mockResolvedValueOnce('cancel' as never)
+  expect((await buy({ ...request, choice })).done).toBe(false)
+  expect((await buy({ ...request, choice: { means: 'prepaid' } })).done).toBe(true)
+  await vi.waitFor(() => expect(sold()).toEqual(['t0010 finished']))
+  expect([useLoginService().getMember()!.trades, usePaymentService().getPending()]).toEqual([30, []])
+  // The next pack is another one.
+  await buy({ ...request, choice })
+  expect(useLoginService().getMember()!.trades).toBe(40)
+})
