@@ -24,6 +24,8 @@ interface Wish extends Buyer {
   id: string
   source: string
   since: number
+  /** Somebody has to approve it first. */
+  waits?: boolean
 }
 
 /** Nobody approves a purchase later than that. */
@@ -94,12 +96,25 @@ export const useOrderBook = defineStore('OrderBook', () => {
     cache.set(store, 'wishes', now)
   }
 
-  /** Returns what takes it back. */
-  function wish(wanted: Omit<Wish, 'since'>): () => void {
+  /** Returns what takes it back, or notes that it waits for an approval. */
+  function wish(wanted: Omit<Wish, 'since'>): (waits: boolean) => void {
     const made = { ...wanted, since: Date.now() }
     setWishes([made, ...wishes.filter(({ since }) => since > made.since - PATIENCE)])
-    return () => setWishes(wishes.filter((one) => one !== made))
+    return (waits) =>
+      setWishes(wishes.flatMap((one) => (one !== made ? one : waits ? { ...made, waits } : [])))
   }
+
+  /** The store may still charge for an earlier try. */
+  const isAwaited = (id: string, source: string, { member, team }: Buyer): boolean =>
+    wishes.some(
+      (one) =>
+        one.waits &&
+        one.since > Date.now() - PATIENCE &&
+        one.id === id &&
+        one.source === source &&
+        one.member === member &&
+        one.team === team,
+    )
 
   /** For whom this was bought. A charge keeps its buyer however often the store tells of it. */
   function claim(purchase: Purchase): Purchase {
@@ -147,6 +162,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
     isInOrder,
     own,
     wish,
+    isAwaited,
     add,
     markRecorded,
     remove,

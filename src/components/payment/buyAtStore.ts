@@ -66,17 +66,31 @@ const isFor = ({ id, team, recorded }: Purchase, order: OpenOrder): boolean =>
 export const purchasesFor = (order: OpenOrder): Purchase[] =>
   order.items.flatMap(({ id }) => purchasesOf(id, order.store).find((one) => isFor(one, order)) ?? [])
 
+const twice =
+  'You have asked for this before, and it may still be approved. If you buy it again, you could be charged twice.'
+
 async function buy(store: OwnStore, item: OrderItem, order: OpenOrder) {
   const before = new Set(
     useOrderBook()
       .own()
       .map(({ transaction }) => transaction),
   )
-  let answer = await store.buy(item, order)
-  let text = 'Once the purchase has been approved, tap the VERIFY button below to continue.'
+  let wasAsked = useOrderBook().isAwaited(item.id, store.name, order)
+  let text = wasAsked
+    ? twice
+    : 'Once the purchase has been approved, tap the VERIFY button below to continue.'
+  let answer = wasAsked ? 'waiting' : await store.buy(item, order)
   while (answer === 'waiting') {
-    const choices = { cancel: 'Cancel', verify: 'Verify' }
-    if ((await ask({ title: 'Awaiting Confirmation', text, choices })) !== 'verify') break
+    const choices: Record<string, string> = wasAsked
+      ? { cancel: 'Cancel', again: 'Buy Again', verify: 'Verify' }
+      : { cancel: 'Cancel', verify: 'Verify' }
+    const reply = await ask({ title: 'Awaiting Confirmation', text, choices })
+    if (reply === 'again') {
+      wasAsked = false
+      answer = await store.buy(item, order)
+      continue
+    }
+    if (reply !== 'verify') break
     await store.refresh()
     const isNew = ({ id, transaction }: Purchase) => id === item.id && !before.has(transaction)
     answer = useOrderBook().own().find(isNew) ?? 'waiting'

@@ -102,12 +102,12 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
 
   /** The answer is written down before anything else happens. */
   async function buy({ id, quantity }: OrderItem, { member, team }: Buyer): Promise<Purchase | Unsold> {
-    const forget = book.wish({ id, source, member, team })
+    const settleWish = book.wish({ id, source, member, team })
     const answer = await inTurn(() => billing.buy(nameOf(id), Math.min(quantity, billing.maxQuantity)))
     if (answer.outcome === 'bought') return book.add(read(answer.purchase)!)
     log.info(`${id}: ${answer.outcome}`, answer.reason)
     // What failed may have been paid all the same.
-    if (answer.outcome !== 'waiting' && answer.outcome !== 'failed') forget()
+    if (answer.outcome !== 'failed') settleWish(answer.outcome === 'waiting')
     return answer.outcome
   }
 

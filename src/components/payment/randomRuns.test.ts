@@ -174,7 +174,8 @@ function createStorm(seed: number) {
 
   vi.mocked(ask).mockImplementation(async ({ title, choices }) => {
     const answers = Object.keys(choices)
-    const answer = isCalm || chance(80) ? answers.at(-1) : answers[0]
+    const usual = isCalm || chance(80) ? answers.at(-1) : answers[0]
+    const answer = isCalm && 'again' in choices ? 'again' : usual
     tell(`"${title}"`, answer)
     if (title === 'Awaiting Confirmation' && chance(50)) approve()
     return answer as never

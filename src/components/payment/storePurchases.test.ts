@@ -173,3 +173,15 @@ it('counts a pack once that was bought for trades which the member then put off'
   await buy({ ...request, choice })
   expect(useLoginService().getMember()!.trades).toBe(40)
 })
+
+it('asks before it buys again what may still be approved', async () => {
+  await open('iphone', 'rich', '1519')
+  const choice = { trades: offers('packs').packs[0] }
+  phone.store.next('waiting')
+  vi.mocked(ask).mockResolvedValue('cancel' as never)
+  for (const _ of [1, 2]) expect((await buy({ kind: 'packs', choice })).done).toBe(false)
+  expect(sold()).toEqual(['T0010 waiting'])
+  vi.mocked(ask).mockResolvedValue('again' as never)
+  expect((await buy({ kind: 'packs', choice })).done).toBe(true)
+  expect(sold()).toHaveLength(2)
+})
