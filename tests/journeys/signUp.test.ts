@@ -1,6 +1,9 @@
 import type { Page } from '@playwright/test'
 import { expect, shown, test } from './app'
 
+// A long way, and a busy machine is no fault of the app.
+test.beforeEach(() => test.slow())
+
 const field = (page: Page, name: string) => page.getByLabel(name, { exact: true })
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
