@@ -72,6 +72,8 @@ export function RegistrationPackageCtrl() {
     activated.value = undefined
     if (done && sale) return welcome(sale)
     void offer.checkPromo()
+    // Sign-ups may have ended since the calendar came: the frame says so.
+    void game.load().catch(() => undefined)
     // The account stands though the team doesn't: it goes on where members sign up their teams.
     if (login.isLoggedIn() && address === '/reg/package') await router.replace('/member/reg/package')
   }
