@@ -2,6 +2,8 @@ import { reactive } from 'vue'
 import { $flash } from '@/components/flash'
 import { useLocationService } from '@/components/general/LocationService'
 import { useLoaderService } from '@/components/layout/LoaderService'
+import { useLoginService } from '@/components/login/LoginService'
+import { useOrderBook } from '@/components/payment/OrderBook'
 import { useRegistrationFormService } from './RegistrationFormService'
 import { useRegistrationService } from './RegistrationService'
 import { noticeAddress } from './steps'
@@ -19,10 +21,14 @@ export function useAccountStart() {
   const asks = reactive({ address: false, question: false })
 
   async function signUp(visit: AbortSignal): Promise<void> {
+    const hasOrdered = useOrderBook()
+      .leftOrders()
+      .some(({ kind, sent }) => kind === 'team' && sent)
     const account = await checkAccount(visit)
     if (visit.aborted) return
     trackSignUp('info', 'Personal Information')
     if (!account) return
+    if (hasOrdered && account === 'member' && useLoginService().getMember()?.teams?.length) return showTeam()
     try {
       const isBarred = (account === 'new' && (await isBarredByZip())) || (await isBarredByPlace())
       if (visit.aborted) return
@@ -33,6 +39,12 @@ export function useAccountStart() {
       invalid.value = { postalcode: true }
       $flash.error(reason)
     }
+  }
+
+  /** The app ended before it heard that the team was signed up: nobody pays for it again unawares. */
+  async function showTeam(): Promise<void> {
+    await open('/member/teams')
+    $flash.info('You have a team already. Check it before you buy more.')
   }
 
   async function isBarredByZip(): Promise<boolean> {
