@@ -54,7 +54,6 @@ test('a newcomer has a paid team with six golfers, and is charged once though th
   open,
   game,
 }) => {
-  test.slow()
   await game.control('scene', { scene: 'picking' })
   await page.setViewportSize({ width: 360, height: 640 })
   await open('/auth/reg')

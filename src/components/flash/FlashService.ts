@@ -43,11 +43,6 @@ export const useFlashService = defineStore('FlashService', () => {
     publish(home === undefined || home === window.location.hash ? pending : reactive([]))
   }
 
-  /** A window goes: what it was told a moment ago is told by the screen under it. */
-  function handOn(): void {
-    if (pending.length) publish()
-  }
-
   /** What was just shown is about this screen: it doesn't go along to another. */
   const stay = () => void (home = window.location.hash)
 
@@ -57,7 +52,7 @@ export const useFlashService = defineStore('FlashService', () => {
     broadcast('flash:cleanup', removed ?? false)
   }
 
-  return { publish, carryOver, handOn, stay, dismiss }
+  return { publish, carryOver, stay, dismiss }
 })
 
 export function carryNotices(router: Router): void {
