@@ -79,7 +79,7 @@ test('a newcomer has a paid team with six golfers, and is charged once though th
   await button(page, 'Purchase').tap()
 
   await expect(page).toHaveURL(/#\/member\/team\/\d+\/roster\/confirm\//)
-  await expect(page.getByText('Saved. Confirmation #')).toBeVisible()
+  await expect(shown(page).getByText('Saved. Confirmation #')).toBeVisible()
   await expect(shown(page).locator('ion-title')).toContainText('Birdie Bunch')
   for (const golfer of golfers) await expect(shown(page).locator('.lineup')).toContainText(golfer)
   const orders = await game.requests('/register/confirm')

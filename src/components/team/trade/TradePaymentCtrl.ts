@@ -9,7 +9,7 @@ import { useGameService } from '@/components/game/GameService'
 import { isActive, tradesFree, usesCertificates } from '@/components/login/access'
 import { useMember } from '@/components/member/useMember'
 import { tradesIn } from '@/components/payment/catalogue'
-import { totals } from '@/components/payment/money'
+import { quantityOf, totals } from '@/components/payment/money'
 import { bucksPacks, offersFor, type Offers } from '@/components/payment/offers'
 import { usePaymentService } from '@/components/payment/PaymentService'
 import type { Choice, Offer } from '@/components/payment/types'
@@ -128,8 +128,17 @@ export function TradePaymentCtrl() {
 
   const isSaving = ref(false)
 
+  /** Some stores sell single trades one by one: nobody pays for one when two wait. */
+  function fallsShort(): boolean {
+    const { trades: purchase } = choice.value
+    if (!purchase || isFreeTrading.value || tradesFree(team.value)) return false
+    const bought = (purchase.count ?? 0) * quantityOf(choice.value, purchase)
+    return prepaid.value + bought < pending.value.length
+  }
+
   async function pay(way?: string): Promise<void> {
     if (isSaving.value || !isChosen.value) return
+    if (fallsShort()) return $flash.error('Not enough trades available')
     isSaving.value = true
     try {
       const saved = await saveTrades(choice.value, way)
