@@ -8,7 +8,6 @@ import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
 import { useLoginService } from '@/components/login/LoginService'
 import { useQuickActionService } from '@/components/notify/QuickActionService'
-import { useRateAppService } from '@/components/notify/RateAppService'
 import { useUpdateService } from '@/components/notify/UpdateService'
 import { usePaymentService } from '@/components/payment/PaymentService'
 import { MINUTE } from '@/components/settings/calendar'
@@ -119,8 +118,10 @@ export function MyTeamsCtrl() {
     checkPush()
     void loadNews(true)
     void checkPurchases(true)
-    if (settings.debug) useRateAppService().promptForRating(true)
     trackMyTeams()
+    if (!settings.debug) return
+    const { useRateAppService } = await import('@/components/notify/RateAppService')
+    void useRateAppService().promptForRating(true)
   }
 
   return {

@@ -8,6 +8,7 @@ import { useLoginService } from '@/components/login/LoginService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { type Phone, type PhoneKind, installPhone } from '../../../local/phone'
 import { playAs } from '../../../tests/playAs'
+import { keepChoices } from './push/channelChoices'
 import { usePushNotifyService } from './PushNotifyService'
 
 vi.mock('@/components/layout/popup')
@@ -143,6 +144,17 @@ it.each([
   await comesTo(member)
 })
 
+it('keeps to a switch that was moved while the server still answered', async () => {
+  const push = await start()
+  const release = server.holdReplies('/subscribe/')
+  await push.init()
+  await vi.waitFor(() => expect(sent('register')).toBe(1))
+  const off = push.disable()
+  await settled()
+  release()
+  expect([await off, owner()]).toEqual([false, undefined])
+})
+
 it('tells the server again what it may not have heard', async () => {
   const push = await start()
   server.trouble.with = (path) => (path.includes('subscribe') ? 'dropped' : undefined)
@@ -164,6 +176,20 @@ it('signs nobody up for mailings that the account has declined', async () => {
     notify_promos: 'N',
     notify_roster: 'Y',
   })
+})
+
+it('takes no choices of the phone’s former member for those of the next', async () => {
+  const push = await start()
+  keepChoices({ promos: true })
+  await push.init()
+  await comesTo(5001)
+  const isOn = () => server.world.subscriptions.get('T1')!.preferences.notify_promos
+  expect(isOn()).toBe('Y')
+  const login = useLoginService()
+  login.logout()
+  await login.login({ email: 'three@example.com', password: 'birdie18' })
+  await comesTo(5002)
+  expect(isOn()).toBe('N')
 })
 
 // ------------------------------------------------------------- messages

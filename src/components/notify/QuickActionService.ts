@@ -30,9 +30,16 @@ export const useQuickActionService = defineStore('QuickActionService', () => {
     return true
   }
 
+  /** The list that the phone has. */
+  let shown = ''
+
   async function configure(): Promise<void> {
     const { quickActions } = await import('./quickActions')
-    await bridge().quickActions!.set(quickActions())
+    const actions = quickActions()
+    // The member's record comes anew all the time, mostly with the same teams.
+    if (JSON.stringify(actions) === shown) return
+    await bridge().quickActions!.set(actions)
+    shown = JSON.stringify(actions)
   }
 
   /** Builds them anew for the member and the teams. */

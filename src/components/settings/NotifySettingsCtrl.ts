@@ -5,7 +5,7 @@ import { logger } from '@/app/logger'
 import { onScreen } from '@/app/screen'
 import { tell } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
-import { channelChoices } from '@/components/notify/push/channelChoices'
+import { channelChoices, keepChoices } from '@/components/notify/push/channelChoices'
 import { usePushNotifyService } from '@/components/notify/PushNotifyService'
 import { useMessagesService } from '@/components/team/messages/MessagesService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
@@ -94,8 +94,7 @@ export function NotifySettingsCtrl() {
 
   function saveChanges(channel: string, on: boolean): void {
     notifications[channel] = on
-    settings.set('notify', { ...settings.get<object>('notify'), ...notifications })
-    settings.save()
+    keepChoices(notifications)
     clearTimeout(timer)
     timer = setTimeout(upload, UPLOAD_AFTER)
   }

@@ -8,7 +8,7 @@ import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
-import { channelChoices } from './channelChoices'
+import { channelChoices, keepChoices } from './channelChoices'
 import type { PushState } from './pushState'
 
 const log = logger('PushNotifyService')
@@ -60,14 +60,13 @@ export function createSubscription(state: PushState) {
   /** Sends what the server doesn't know yet: that push is off, or whose phone this is now. */
   const settle = (): Promise<void> =>
     inTurn(async () => {
+      if (!settings.online || settings.battery === 'critical') return
+      if (isUnwanted()) return cancel()
       const subscription = known()
       // The sign-in of an earlier run may still be on its way.
       const isOpen = !login.isLoggedIn() && !!settings.get('authid')
-      if (!settings.online || settings.battery === 'critical' || isOpen) return
-      if (isUnwanted()) await cancel()
-      else if (subscription && !(subscription.isConfirmed && subscription.member === owner())) {
-        await subscribe(subscription.token)
-      }
+      if (!subscription || isOpen) return
+      if (!subscription.isConfirmed || subscription.member !== owner()) await subscribe(subscription.token)
     })
 
   async function subscribe(token: string): Promise<void> {
@@ -75,9 +74,12 @@ export function createSubscription(state: PushState) {
     const member = owner()
     const subscription = { token, source, member }
     settings.set(KEY, { ...subscription, isConfirmed: false })
+    const wished = () => JSON.stringify([owner(), state.enabled, wishes()])
+    const before = wished()
     const reply = await send('register', subscription, wishes())
     settings.set(KEY, { ...subscription, isConfirmed: true })
-    if (isRecord(reply.preferences)) takeOver(reply.preferences)
+    // A switch moved meanwhile stays as it is, and so do the choices of another member.
+    if (isRecord(reply.preferences) && wished() === before) takeOver(reply.preferences)
   }
 
   async function cancel(): Promise<void> {
@@ -149,16 +151,12 @@ export function createSubscription(state: PushState) {
       settings.set(KEY, { ...known(), token: state.token })
     }
 
-    const former = settings.get<Record<string, unknown>>('notify')
-    const notify = { ...former }
-    for (const [key, value] of entries(sources)) notify[key] = value ?? false
-    settings.set('notify', notify)
     for (const [key, value] of entries(options)) {
       settings.set(`notification.${key}`, value ?? 'default')
       ;(state.settings ??= {})[key] = value ?? 'default'
     }
-    if (JSON.stringify(former) !== JSON.stringify(notify)) {
-      settings.save()
+    const channels = entries(sources).map(([key, value]) => [key, value ?? false])
+    if (keepChoices(Object.fromEntries(channels))) {
       analytics.trackEvent('notification_subscribe', { message_source: state.service })
     }
     if (state.enabled !== wasEnabled) broadcast('event:notify')

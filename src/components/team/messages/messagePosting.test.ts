@@ -48,6 +48,6 @@ test.each([
 ])('with the account’s "%s" and the device’s "%s" a member may post: %s', async (league, message, may) => {
   await playAs('rowan', '1501')
   useLoginService().getMember()!.messages = { league }
-  useSettingsService().set('notify', { message })
+  useSettingsService().set('notify', message === undefined ? undefined : { message })
   expect(useMessagesService().isActive()).toBe(may)
 })

@@ -5,6 +5,7 @@ import { useGameService } from '@/components/game/GameService'
 import type { Choice } from '@/components/layout/form/picker'
 import { isShutOut } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
+import { channelChoices } from '@/components/notify/push/channelChoices'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import type { Id, KeptBoards } from './keptBoards'
 
@@ -32,12 +33,7 @@ export function createMessagePosting(boards: KeptBoards) {
   }
 
   /** Who wants no league messages sends none. What is set on this device counts before the account's record. */
-  function isActive(): boolean {
-    if (isDisabled()) return false
-    const { message } = settings.get<Record<string, unknown>>('notify') ?? {}
-    if (message !== undefined) return message === true || /^[1yt]/i.test(String(message))
-    return (login.getMember()?.messages?.league || 'Y') === 'Y'
-  }
+  const isActive = (): boolean => !isDisabled() && !!channelChoices().message
 
   /** The teams that can get a message. */
   async function getLeagueMembers(): Promise<Choice[]> {
