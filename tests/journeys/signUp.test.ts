@@ -74,7 +74,7 @@ test('a newcomer has a paid team with six golfers, and is charged once though th
   })
   await button(page, 'Register Team').tap()
   await button(page, 'Buy').tap()
-  await expect(page.getByText('Cannot access. Check network connection.')).toBeVisible()
+  await expect(shown(page).getByText('Cannot access. Check network connection.')).toBeVisible()
   await page.unroute('**/register/confirm/')
   await button(page, 'Purchase').tap()
 
