@@ -1,5 +1,4 @@
 import type { Component } from 'vue'
-import NotBuilt from '@/app/NotBuilt.vue'
 import type { Screen } from '@/app/router'
 import StartScreen from '@/components/splash/index.vue'
 
@@ -11,5 +10,5 @@ export const load =
     const { screens } = await (state.startsWith('member')
       ? import('./memberScreens')
       : import('./visitorScreens'))
-    return (await screens[`../components/${template}.vue`]?.()) ?? { default: NotBuilt }
+    return screens[`../components/${template}.vue`]!()
   }
