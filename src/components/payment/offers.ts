@@ -38,6 +38,13 @@ export const bucksPacks: Offer[] = [
   fantasybucks: bucks!,
 }))
 
+/**
+ * Packs for Fantasy Bucks show with more than 3,000 of them, within reach or not. Where nothing is sold for money, only
+ * somebody who can have one sees them.
+ */
+export const showsBucks = (balance: number, sells: boolean): boolean =>
+  balance > 3000 && (sells || balance >= bucksPacks[0]!.fantasybucks)
+
 /** Of what the game offers, all that this device can sell or that costs no money. */
 export function offersFor(kind: OrderKind, terms: Terms): Offers {
   const payment = usePaymentService()

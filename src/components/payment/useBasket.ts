@@ -4,7 +4,7 @@ import { isAlternative, isBasic, isDisabled, isStarter, tradesFree } from '@/com
 import { useLoginService } from '@/components/login/LoginService'
 import { isHidden, obstacle, type Buyer } from './basketRules'
 import { priced, totals } from './money'
-import { bucksPacks, type Offers } from './offers'
+import { bucksPacks, showsBucks, type Offers } from './offers'
 import { usePaymentService } from './PaymentService'
 import { useRegistrationPromoService } from './RegistrationPromoService'
 import type { Choice, Offer, Promo } from './types'
@@ -28,9 +28,6 @@ interface Options {
   /** The team's own code, where it has one already. */
   code?(): string | undefined
 }
-
-/** Balance from which trades for Fantasy Bucks are offered at all. */
-const BUCKS = 3000
 
 /**
  * A member's choice of package, add-ons and trades. Only what shows and can be had counts: neither a total nor an
@@ -76,7 +73,7 @@ export function useBasket(options: Options) {
   })
 
   const packs = computed(() => (buyer.value.isReviewer ? [] : offers.value.packs))
-  const forBucks = computed(() => (buyer.value.fantasybucks > BUCKS ? bucksPacks : []))
+  const forBucks = computed(() => (showsBucks(buyer.value.fantasybucks, true) ? bucksPacks : []))
   const hasTrades = computed(() => {
     const { canPay, isReviewer, fantasybucks } = buyer.value
     const isOffered = offers.value.isCart && offers.value.packs.length > 0 && canPay

@@ -10,17 +10,13 @@ import { useBuyingTeam } from '@/components/member/prepaidTrades'
 import { useMember } from '@/components/member/useMember'
 import { useCheckoutService } from '@/components/payment/CheckoutService'
 import { totals } from '@/components/payment/money'
-import { bucksPacks, offersFor, type Offers } from '@/components/payment/offers'
+import { offersFor, showsBucks, type Offers } from '@/components/payment/offers'
 import { usePaymentService } from '@/components/payment/PaymentService'
 import type { Choice, Offer } from '@/components/payment/types'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
 const log = logger('PurchaseTradeCtrl')
-
-const CHEAPEST = bucksPacks[0]!.fantasybucks
-/** From this balance on the packs for Fantasy Bucks show, within reach or not. */
-const BUCKS = 3000
 
 /** Prepaid trades: they are the member's, whichever team the order is for. */
 export function PurchaseTradeCtrl() {
@@ -97,7 +93,7 @@ export function PurchaseTradeCtrl() {
     ways,
     mostSingles: computed(() => payment.mostSingles(ways.value[0])),
     fantasybucks,
-    hasBucks: computed(() => fantasybucks.value > BUCKS && (sells.value || fantasybucks.value >= CHEAPEST)),
+    hasBucks: computed(() => showsBucks(fantasybucks.value, sells.value)),
     sells: computed(() => sells.value && !isReviewer.value),
     totals: computed(() => totals(choice.value, ways.value[0])),
     busy: computed(() => useCheckoutService().busy),

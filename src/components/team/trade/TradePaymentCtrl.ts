@@ -10,7 +10,7 @@ import { isActive, tradesFree, usesCertificates } from '@/components/login/acces
 import { useMember } from '@/components/member/useMember'
 import { tradesIn } from '@/components/payment/catalogue'
 import { quantityOf, totals } from '@/components/payment/money'
-import { bucksPacks, offersFor, type Offers } from '@/components/payment/offers'
+import { bucksPacks, offersFor, showsBucks, type Offers } from '@/components/payment/offers'
 import { usePaymentService } from '@/components/payment/PaymentService'
 import type { Choice, Offer } from '@/components/payment/types'
 import { useSettingsService } from '@/components/settings/SettingsService'
@@ -25,8 +25,6 @@ import { useTradeTeam } from './useTradeTeam'
 const log = logger('TradePaymentCtrl')
 
 const CHEAPEST = bucksPacks[0]!.fantasybucks
-/** From this balance on the packs for Fantasy Bucks show, within reach or not. */
-const BUCKS = 3000
 
 /** The last step of a trade: how it is paid for. */
 export function TradePaymentCtrl() {
@@ -211,7 +209,7 @@ export function TradePaymentCtrl() {
     openPurchase,
     choosePurchase,
     purchaseTitle: computed(() => purchaseTitle(choice.value)),
-    hasBucks: computed(() => fantasybucks.value > BUCKS && (sells.value || fantasybucks.value >= CHEAPEST)),
+    hasBucks: computed(() => showsBucks(fantasybucks.value, sells.value)),
     totals: computed(() => totals(choice.value, ways.value[0])),
     pay,
     cancelTrade,
