@@ -59,6 +59,23 @@ it('asks for the permissions that the bridge uses, and for no others', () => {
   ])
 })
 
+it('tells Apple why the plug-ins read what they read', () => {
+  const kinds = (file: string) => read(file).match(/NSPrivacyAccessedAPICategory\w+/g) ?? []
+  const theirs = plugins.flatMap((name) => kinds(`node_modules/${name}/README.md`))
+  expect(theirs).not.toEqual([])
+  expect(new Set(kinds('ios/App/App/PrivacyInfo.xcprivacy'))).toEqual(new Set(theirs))
+})
+
+it('imports Swift code by the names that its packages give it', () => {
+  const names = (text: string, pattern: RegExp) => [...text.matchAll(pattern)].map(([, name]) => name!)
+  const known = plugins.flatMap((name) =>
+    names(read(`node_modules/${name}/Package.swift`), /\.target\(\s*name: "(\w+)"/g),
+  )
+  const imported = names(read('ios/App/App/SceneDelegate.swift'), /^import (\w+)/gm)
+  expect(imported.filter((name) => !['UIKit', 'Capacitor', ...known].includes(name))).toEqual([])
+  expect(known).toHaveLength(plugins.length)
+})
+
 it.each(['tel', 'market', 'amzn', 'samsungapps'])('may ask whether %s addresses open on Android', (scheme) =>
   expect(manifest).toContain(`<data android:scheme="${scheme}" />`),
 )
