@@ -1,5 +1,4 @@
 import type { CapacitorConfig } from '@capacitor/cli'
-import type { KeyboardResize } from '@capacitor/keyboard'
 
 /** The phone apps around the built pages: `npm run phone` brings a release into `android/` and `ios/`. */
 const config: CapacitorConfig = {
@@ -8,16 +7,20 @@ const config: CapacitorConfig = {
   webDir: 'dist',
   backgroundColor: '#0C0703',
   zoomEnabled: false,
-  ios: { contentInset: 'never', scheme: 'QOR Golf' },
   plugins: {
-    SplashScreen: { launchAutoHide: false, backgroundColor: '#0C0703', androidScaleType: 'CENTER_CROP' },
+    SplashScreen: {
+      launchAutoHide: false,
+      backgroundColor: '#0C0703',
+      androidSplashResourceName: 'splash_logo',
+      androidScaleType: 'CENTER',
+    },
     StatusBar: { overlaysWebView: true, style: 'DARK' },
     SystemBars: { insetsHandling: 'css' },
-    Keyboard: { resize: 'none' as KeyboardResize.None },
     PushNotifications: { presentationOptions: ['badge'] },
     Badge: { persist: false, autoClear: true },
     LiveUpdate: {
-      publicKey: process.env.VITE_UPDATE_KEY,
+      // Told no key at all, the plug-in takes whatever it is offered.
+      publicKey: process.env.VITE_UPDATE_KEY || 'none',
       readyTimeout: 10_000,
       autoBlockRolledBackBundles: true,
     },

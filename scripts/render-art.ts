@@ -58,7 +58,14 @@ const pictures: Picture[] = [
   },
 
   ...launcher,
-  { drawing: 'logo', file: `${android}/drawable-xxhdpi/splash_logo.png`, width: 432, height: 432 },
+  // The phone cuts a circle out of it that is two thirds as wide.
+  {
+    drawing: 'logo',
+    file: `${android}/drawable-xxhdpi/splash_logo.png`,
+    width: 864,
+    height: 864,
+    share: 0.66,
+  },
   { drawing: 'icon', file: `${ios}/AppIcon.appiconset/AppIcon-512@2x.png`, width: 1024, height: 1024 },
   {
     drawing: 'logo',
