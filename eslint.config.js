@@ -11,17 +11,27 @@ const limit = (...patterns) => ['error', { patterns }]
 const standIns = { group: ['**/local/**'], message: 'The app never imports the stand-ins.' }
 const detours = { regex: '^\\.\\.?/.+/|^\\.\\./', message: 'Write "@/..." for a file of another folder.' }
 
+/** The same for what is fetched late. A slash would end the pattern within a selector. */
+const late = ({ regex, message }) => ({
+  selector: `ImportExpression[source.value=/${regex.replaceAll('/', '\\x2F')}/]`,
+  message,
+})
+
 /** Each room uses only what lies below it. Screens, which only the router opens, may use every room. */
-const order = rooms.map((room, floor) => ({
-  files: room.split('|').flatMap((name) => [`src/${name}/**`, `src/components/${name}/**`]),
-  ignores: ['**/[a-z]*.vue', '**/*Ctrl.ts'],
-  rules: {
-    'no-restricted-imports': limit(standIns, detours, {
-      regex: `^@/(components/)?((${rooms.slice(floor + 1).join('|')})(/|$)|.*Ctrl$)`,
-      message: 'This room lies above: see "Rooms" in docs/architecture.md.',
-    }),
-  },
-}))
+const order = rooms.map((room, floor) => {
+  const above = {
+    regex: `^@/(components/)?((${rooms.slice(floor + 1).join('|')})(/|$)|.*Ctrl$)`,
+    message: 'This room lies above: see "Rooms" in docs/architecture.md.',
+  }
+  return {
+    files: room.split('|').flatMap((name) => [`src/${name}/**`, `src/components/${name}/**`]),
+    ignores: ['**/[a-z]*.vue', '**/*Ctrl.ts'],
+    rules: {
+      'no-restricted-imports': limit(standIns, detours, above),
+      'no-restricted-syntax': ['error', late(detours), late(above)],
+    },
+  }
+})
 
 export default tseslint.config(
   {
@@ -43,6 +53,6 @@ export default tseslint.config(
   ...order,
   {
     files: ['local/**', 'tests/**', 'scripts/**', '*.ts', 'src/**/*.test.ts'],
-    rules: { 'no-restricted-imports': 'off' },
+    rules: { 'no-restricted-imports': 'off', 'no-restricted-syntax': 'off' },
   },
 )
