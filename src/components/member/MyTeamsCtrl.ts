@@ -35,7 +35,7 @@ export function MyTeamsCtrl() {
 
   // ------------------------------------------------------------- the list
 
-  const { readPlayoffs, ...list } = useTeamRows()
+  const list = useTeamRows()
   const canAddTeam = computed(() => !!config.isRegistration && config.online)
 
   // ------------------------------------------------------------- each time the screen is entered
@@ -114,7 +114,7 @@ export function MyTeamsCtrl() {
     if (!settings.online) return flashOffline()
     $flash()
     if (!(await reload())) return
-    readPlayoffs()
+    list.readPlayoffs()
     checkPush()
     void loadNews(true)
     void checkPurchases(true)
@@ -126,7 +126,7 @@ export function MyTeamsCtrl() {
 
   return {
     config,
-    ...list,
+    list,
     hasTeams: computed(() => teams.value.length > 0),
     canAddTeam,
     newTeamAddress,

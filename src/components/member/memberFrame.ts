@@ -127,6 +127,8 @@ export function createMemberFrame() {
     teamLimit: computed(() => limits.value.teams),
     basicLimit: computed(() => limits.value.basic),
     config,
+    /** A store that looks the app over is offered nothing, unless it sells here itself. */
+    isReviewing: computed(() => config.isReviewer && config.usePayment !== config.platform),
     canAddTeam: computed(
       () => !!config.isRegistration && config.online && !!(config.usePayment || config.isFreeRegistration),
     ),

@@ -15,7 +15,6 @@ import { usePrepaidTrades } from '@/components/member/prepaidTrades'
 import { useMember } from '@/components/member/useMember'
 import { usePushNotifyService } from '@/components/notify/PushNotifyService'
 import { useConfirmationNumber } from '@/components/payment/confirmationNumber'
-import { usePaymentService } from '@/components/payment/PaymentService'
 import { useTeamRows } from '@/components/team/teamRows'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { useDateService } from './DateService'
@@ -32,7 +31,7 @@ export function SettingsCtrl() {
   const settings = useSettingsService()
   const login = useLoginService()
   const { member, config, checkTeams, ...frame } = useMember()
-  const { rows, open, readPlayoffs, activated: activatedTeam } = useTeamRows()
+  const teamList = useTeamRows()
   const { bought, isOnSale, checkTrades } = usePrepaidTrades()
 
   const isConfirming = useConfirmationNumber((number) => {
@@ -52,13 +51,8 @@ export function SettingsCtrl() {
 
   // ------------------------------------------------------------- the account
 
-  /** A store that can sell here has nothing to hide from those who look it over. */
-  const isReviewer = computed(
-    () =>
-      config.isReviewer && !(settings.inApp && usePaymentService().getAvailable().includes(settings.source)),
-  )
   const canPurchaseTrades = computed(
-    () => config.online && isOnSale.value && (!isReviewer.value || isDebug.value),
+    () => config.online && isOnSale.value && (!frame.isReviewing.value || isDebug.value),
   )
 
   /** The line that was tapped last, until its screen stands. */
@@ -137,7 +131,7 @@ export function SettingsCtrl() {
       return
     }
     checkTeams()
-    readPlayoffs()
+    teamList.readPlayoffs()
     startPush()
     track()
     await checkTrades(true)
@@ -151,12 +145,9 @@ export function SettingsCtrl() {
     isNotify,
     trades: computed(() => (member.value?.trades ?? 0) + (isConfirming ? 0 : bought.value)),
     canPurchaseTrades,
-    isReviewer,
     activated,
     view,
-    rows,
-    activatedTeam,
-    open,
+    teamList,
     isStaff: computed(isStaff),
     isDebug,
     setDebug,

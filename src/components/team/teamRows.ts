@@ -39,3 +39,5 @@ export function useTeamRows() {
 
   return { rows, activated, open, readPlayoffs }
 }
+
+export type TeamRows = ReturnType<typeof useTeamRows>

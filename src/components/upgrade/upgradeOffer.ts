@@ -36,12 +36,9 @@ export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, speaksOfBen
   const router = useRouter()
   const game = useGameService()
   const settings = useSettingsService()
-  const { config } = useMember()
+  const { config, isReviewing } = useMember()
   const offer = ref<Offer>()
-  /** Those who look the app over for a store see only what that store sells. */
-  const isOffered = computed(
-    () => !!config.isUpgrade && (!config.isReviewer || config.usePayment === config.platform),
-  )
+  const isOffered = computed(() => !!config.isUpgrade && !isReviewing.value)
 
   /** With an upgrade the team would see more of a period than it does; 0 and false stand for none. */
   const opensMore = (week: number, current: number | false) => {

@@ -23,14 +23,13 @@ export function PurchaseTradeCtrl() {
   const router = useRouter()
   const game = useGameService()
   const payment = usePaymentService()
-  const { config, member } = useMember()
+  const { config, member, isReviewing } = useMember()
   const { team, chooseTeam } = useBuyingTeam()
   const offers = shallowRef<Offers>()
   const choice = ref<Choice>({})
 
   const ways = computed(() => payment.getAvailable())
   const fantasybucks = computed(() => member.value?.fantasybucks ?? 0)
-  const isReviewer = computed(() => config.isReviewer && typeof config.usePayment !== 'string')
   const sells = computed(() => !!offers.value && (offers.value.packs.length > 0 || !!offers.value.single))
 
   async function load(force = false): Promise<void> {
@@ -94,7 +93,7 @@ export function PurchaseTradeCtrl() {
     mostSingles: computed(() => payment.mostSingles(ways.value[0])),
     fantasybucks,
     hasBucks: computed(() => showsBucks(fantasybucks.value, sells.value)),
-    sells: computed(() => sells.value && !isReviewer.value),
+    sells: computed(() => sells.value && !isReviewing.value),
     totals: computed(() => totals(choice.value, ways.value[0])),
     busy: computed(() => useCheckoutService().busy),
     choose,

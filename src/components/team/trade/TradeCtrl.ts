@@ -32,7 +32,7 @@ export function TradeCtrl() {
   const game = useGameService()
   const settings = useSettingsService()
   const trades = useTradeService()
-  const { config, member } = useMember()
+  const { config, member, isReviewing } = useMember()
   const { teamId, team, lineup, lineupAddress, tradesAddress } = useTradeTeam()
   const { articles, newsStatus, loadNews } = useLineupNews(teamId)
   useTradeGuard()
@@ -130,12 +130,9 @@ export function TradeCtrl() {
 
   // ------------------------------------------------------------- payment
 
-  /** An app store looks the app over, and doesn't sell to it. */
-  const isReviewer = computed(() => config.isReviewer && typeof config.usePayment !== 'string')
-
   async function choosePayment(): Promise<void> {
     if (!check.value?.isValid || !count.value) return
-    const savesHere = isReviewer.value || tradesFree(team.value)
+    const savesHere = isReviewing.value || tradesFree(team.value)
     if (savesHere && !settings.online) return $flash.error('Not connected.')
     const means =
       game.isFreeTrading() || tradesFree(team.value)
@@ -172,7 +169,7 @@ export function TradeCtrl() {
     cancelAllTrades,
     total: computed(() => salary(totalOf(lineup.value?.roster ?? []))),
     canGoOn: computed(() => canTrade.value && count.value > 0 && !!check.value?.isValid),
-    isReviewer,
+    isReviewing,
     choosePayment,
     articles,
     newsStatus,

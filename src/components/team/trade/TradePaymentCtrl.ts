@@ -34,7 +34,7 @@ export function TradePaymentCtrl() {
   const game = useGameService()
   const payment = usePaymentService()
   const trades = useTradeService()
-  const { config, member } = useMember()
+  const { config, member, isReviewing } = useMember()
   const { teamId, team, lineup, lineupAddress, tradesAddress } = useTradeTeam()
   useTradeGuard('lose')
 
@@ -52,14 +52,13 @@ export function TradePaymentCtrl() {
   const prepaid = computed(() => (member.value?.trades ?? 0) + bought.value)
   const certificates = computed(() => Number(team.value?.tradecerts) || 0)
   const fantasybucks = computed(() => member.value?.fantasybucks ?? 0)
-  const isReviewer = computed(() => config.isReviewer && typeof config.usePayment !== 'string')
 
   const sells = computed(() => {
     const { packs = [], single } = offers.value ?? {}
     return ways.value.length > 0 && (packs.length > 0 || !!single)
   })
   const canPurchase = computed(() => {
-    if (isReviewer.value) return prepaid.value < pending.value.length
+    if (isReviewing.value) return prepaid.value < pending.value.length
     return sells.value || fantasybucks.value >= CHEAPEST
   })
   /** Off the iPhone, where Apple forbids it, the game's web site sells too. */
@@ -69,7 +68,7 @@ export function TradePaymentCtrl() {
       !!offers.value &&
       !sells.value &&
       !canPurchase.value &&
-      !isReviewer.value &&
+      !isReviewing.value &&
       member.value?.fantasybucks !== undefined,
   )
 
@@ -190,7 +189,7 @@ export function TradePaymentCtrl() {
   return {
     pending,
     tradesAddress,
-    isReviewer,
+    isReviewing,
     isFreeTrading,
     prepaid,
     hasCertificates: computed(() => usesCertificates(team.value)),
