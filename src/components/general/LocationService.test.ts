@@ -69,6 +69,15 @@ test('the position goes with its place, and outlives a failure', async () => {
   expect(await location.getLocation(true)).toMatchObject({ latitude: 40.4406 })
 })
 
+test('nobody waits for good on a device that does not tell its position', async () => {
+  vi.useFakeTimers()
+  phone.hold('position.read')
+  const found = useLocationService().checkLocation()
+  await vi.advanceTimersByTimeAsync(15_000)
+  vi.useRealTimers()
+  expect(await found).toBeUndefined()
+})
+
 test.each([
   ['undecided', false, true],
   ['denied', false, true],

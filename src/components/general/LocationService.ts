@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { logger } from '@/app/logger'
 import { isRecord } from '@/app/readers'
 import { exchange, type Reply } from '@/app/request'
+import { within } from '@/app/within'
 import { bridge } from '@/bridge'
 import { useCacheService } from '@/components/settings/CacheService'
 import { openStore } from '@/components/settings/openStore'
@@ -71,9 +72,11 @@ export const useLocationService = defineStore('LocationService', () => {
       const isDue = settings.online && cache.isExpired(store, POSITION)
       if (!force && !isDue) return storedPosition()
       const seconds = typeof settings.geocode === 'number' ? settings.geocode || 15 : 15
+      const timeout = seconds * 1000
       try {
+        // A browser doesn't count the time for which its question to the member stays open.
         const reading = readPosition(
-          await position.read({ timeout: seconds * 1000, maximumAge: force ? 0 : 30 * MINUTES }),
+          await within(timeout, position.read({ timeout, maximumAge: force ? 0 : 30 * MINUTES })),
         )
         cache.set(store, POSITION, reading, { maxAge: 10 * MINUTES })
         return reading
