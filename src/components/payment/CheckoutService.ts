@@ -245,6 +245,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     book.close(order)
     if (reply.sale) book.write({ ...order, member: memberId(), paid: true })
     else keepNumber(order, false)
+    // What the store has given back must not spoil the next try as well.
+    if (payment.getPending().length) void payment.check(true)
   }
 
   function takeRecords(order: OpenOrder, { member, team }: Reply): void {

@@ -185,3 +185,18 @@ it('asks before it buys again what may still be approved', async () => {
   expect((await buy({ kind: 'packs', choice })).done).toBe(true)
   expect(sold()).toHaveLength(2)
 })
+
+it('buys anew what the store has given back before the game heard of it', async () => {
+  await open('google', 'rich', '1519')
+  const request = { kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } }
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
+  await buy(request)
+  game.trouble.with = undefined
+  phone.store.refund()
+  game.replies.confirm = { error: 'This payment was given back.' }
+  expect((await buy(request)).done).toBe(false)
+  delete game.replies.confirm
+  await vi.waitUntil(() => !usePaymentService().getPending().length)
+  expect((await buy(request)).done).toBe(true)
+  expect(sold()).toHaveLength(2)
+})
