@@ -40,6 +40,7 @@ it('sends again what nobody has answered, and then what came after it', async ()
   await later()
   server.trouble.with = undefined
   expect(member().password).toBe('eagle2020')
+  expect(changes.isStuck).toBe(true)
 
   changes.save('email', { email: 'ash@example.com' }, 'eagle2020')
   await later()
@@ -47,6 +48,7 @@ it('sends again what nobody has answered, and then what came after it', async ()
   const [first, again, next] = sent().map(({ fields }) => fields)
   expect(again).toEqual(first)
   expect(next).toMatchObject({ email: 'ash@example.com', oldpass: 'eagle2020' })
+  expect(changes.isStuck).toBe(false)
   expect(member().email).toBe('ash@example.com')
 })
 

@@ -40,6 +40,8 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
   let sent: { form: Fields; changes: Change[] } | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let isSending = false
+  /** No answer came to the last try. */
+  const isUnanswered = ref(false)
 
   // ------------------------------------------------------------- what has changed
 
@@ -104,6 +106,7 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
 
   function accept({ form, changes: settled }: NonNullable<typeof sent>, reply: unknown): void {
     sent = undefined
+    isUnanswered.value = false
     for (const [name, change] of changes) if (settled.includes(change)) changes.delete(name)
     if (form.password) oldpass = form.password
     forgetPassword()
@@ -117,6 +120,7 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
     const answer = reason instanceof ServiceError && reason.refused && reason.reply.error
     const texts = errorText(answer).split('\n').filter(Boolean)
     if (texts.length || !form.transaction) sent = undefined
+    isUnanswered.value = !texts.length
     const others = texts.filter((text) => !blame(text, turnedDown))
     if (others.length < texts.length) plan()
     if (!isWatched.value) return
@@ -151,6 +155,8 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
     isWatched,
     /** New values by field, to be shown in place of the stored ones. */
     fields: computed<Fields>(() => Object.assign({}, ...[...changes.values()].map(({ fields }) => fields))),
+    /** What waits here would be lost with the app. */
+    isStuck: computed(() => !settings.online || isUnanswered.value),
     find: (name: FormName) => changes.get(name),
     save,
     drop,
