@@ -1,7 +1,9 @@
 import { flagOutline, chatbubbleOutline, trophyOutline } from 'ionicons/icons'
-import { computed, provide } from 'vue'
+import { computed, provide, watch } from 'vue'
+import { useRouter } from 'vue-router'
 import { usePlace } from '@/app/place'
 import { sameId } from '@/app/readers'
+import { $flash } from '@/components/flash'
 import type { Tab } from '@/components/layout/TabBar.vue'
 import { isActive } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
@@ -18,6 +20,7 @@ import { teamKey, type TeamFrame } from './useTeam'
 export function TeamCtrl() {
   const { address, params } = usePlace()
   const teamId = params.teamId ?? ''
+  const router = useRouter()
   const login = useLoginService()
   const { config } = useMember()
 
@@ -25,6 +28,12 @@ export function TeamCtrl() {
   if (/^\d+$/.test(teamId)) login.setTeam(teamId, false)
 
   const team = computed(() => login.getMember()?.teams?.find(({ id }) => sameId(id, teamId)))
+  // Deleted while it is open, or what it was signed up with was given back.
+  watch(team, (now) => {
+    if (now || !login.isLoggedIn()) return
+    $flash.info('Team no longer available.')
+    void router.replace('/member/teams')
+  })
   const isSelected = () => !!team.value && sameId(login.getTeam()?.id, teamId)
 
   // Teams that only have a lineup see no messages, and need no way to anything else.
