@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
+import { $flash } from '@/components/flash'
 import { useLoginService } from '@/components/login/LoginService'
 import { useCacheService } from '@/components/settings/CacheService'
 import { DAY, HOUR } from '@/components/settings/calendar'
@@ -123,7 +124,10 @@ export const useOrderBook = defineStore('OrderBook', () => {
     const wanted = wishes.find(({ id, source }) => id === purchase.id && source === purchase.source)
     if (!wanted) return purchase
     setWishes(wishes.filter((one) => one !== wanted))
-    return { ...purchase, member: wanted.member, team: wanted.team }
+    const { member, team, waits } = wanted
+    // The last that was said of it is that it came to nothing.
+    if (waits && !busy.value && member === memberId()) $flash.success(`Purchase approved: ${purchase.name}`)
+    return { ...purchase, member, team }
   }
 
   function add(purchase: Purchase): Purchase {

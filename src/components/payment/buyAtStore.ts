@@ -66,6 +66,7 @@ const isFor = ({ id, team, recorded }: Purchase, order: OpenOrder): boolean =>
 export const purchasesFor = (order: OpenOrder): Purchase[] =>
   order.items.flatMap(({ id }) => purchasesOf(id, order.store).find((one) => isFor(one, order)) ?? [])
 
+const once = 'Once the purchase has been approved, tap the VERIFY button below to continue.'
 const twice =
   'You have asked for this before, and it may still be approved. If you buy it again, you could be charged twice.'
 
@@ -76,9 +77,7 @@ async function buy(store: OwnStore, item: OrderItem, order: OpenOrder) {
       .map(({ transaction }) => transaction),
   )
   let wasAsked = useOrderBook().isAwaited(item.id, store.name, order)
-  let text = wasAsked
-    ? twice
-    : 'Once the purchase has been approved, tap the VERIFY button below to continue.'
+  let text = wasAsked ? twice : once
   let answer = wasAsked ? 'waiting' : await store.buy(item, order)
   while (answer === 'waiting') {
     const choices: Record<string, string> = wasAsked
@@ -87,13 +86,15 @@ async function buy(store: OwnStore, item: OrderItem, order: OpenOrder) {
     const reply = await ask({ title: 'Awaiting Confirmation', text, choices })
     if (reply === 'again') {
       wasAsked = false
+      text = once
       answer = await store.buy(item, order)
       continue
     }
-    if (reply !== 'verify') break
-    await store.refresh()
+    if (reply === 'verify') await store.refresh()
     const isNew = ({ id, transaction }: Purchase) => id === item.id && !before.has(transaction)
+    // Approved while the question stood, it is paid for, whatever was tapped.
     answer = useOrderBook().own().find(isNew) ?? 'waiting'
+    if (reply !== 'verify') break
     text = "Sorry, your purchase hasn't been confirmed yet.\n\nTap the VERIFY button below to continue."
   }
   // Bought on another phone, or before this one knew of it: the next tap uses it.

@@ -200,3 +200,22 @@ it('buys anew what the store has given back before the game heard of it', async 
   expect((await buy(request)).done).toBe(true)
   expect(sold()).toHaveLength(2)
 })
+
+it.each(['before', 'after'])(
+  'a purchase approved %s the member has given up waiting counts, and is told',
+  async (when) => {
+    await open('iphone', 'basic', '1602')
+    phone.store.next('waiting')
+    vi.mocked(ask).mockImplementation(async () => {
+      if (when === 'before') phone.store.approve()
+      return 'cancel' as never
+    })
+    const { done } = await buy({ choice: { package: offers('upgrade').packages[0] } })
+    expect([done, notices]).toEqual(
+      when === 'before' ? [true, []] : [false, ['Purchase canceled: Upgrade to Live Stats']],
+    )
+    phone.store.approve()
+    await vi.waitFor(() => expect(sold()).toEqual(['R100127 finished']))
+    expect(notices).toEqual(when === 'before' ? [] : ['Purchase approved: Upgrade to Live Stats'])
+  },
+)
