@@ -136,10 +136,15 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       const recorded = isUnknown && (await outcomeOf(open, order.kind === 'team' ? details : undefined))
       if (recorded) {
         book.close(open)
+        book.markRecorded(open.purchases ?? [])
         if (recorded !== true) takeRecords(open, recorded)
         if (repeats && recorded !== true) return recorded
-        if (costs(order))
-          throw new Error('Your last order was accepted after all. Check it before you buy more.')
+        if (costs(order) || order.kind === 'team') {
+          const next = memberId()
+            ? 'Check it before you buy more.'
+            : `Sign in as ${open.email} to see your team.`
+          throw new Error(`Your last order was accepted after all. ${next}`)
+        }
       } else if (open.kind === order.kind) {
         // What took nothing leaves no traces: under its number there may be a sale, which would come back instead.
         const mayHaveSale = open.sent && !repeats && !costs(open) && open.kind !== 'team'

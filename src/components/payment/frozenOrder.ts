@@ -6,7 +6,7 @@ import { usePaymentService } from './PaymentService'
 import type { CheckoutRequest } from './types'
 
 /** The choice as it is at the tap. Throws what the member can see for himself. */
-export function freeze({ kind, team, choice, store }: CheckoutRequest): OpenOrder {
+export function freeze({ kind, team, choice, store, details }: CheckoutRequest): OpenOrder {
   const member = useLoginService().getMember()
   const way = store ?? usePaymentService().getAvailable()[0]
   const { price, fantasybucks } = totals(choice, way)
@@ -23,6 +23,7 @@ export function freeze({ kind, team, choice, store }: CheckoutRequest): OpenOrde
   return {
     kind,
     member: member?.id === undefined ? undefined : String(member.id),
+    email: details?.email ? String(details.email).toLowerCase() : undefined,
     team: team && String(team.id),
     store: price > 0 ? way : undefined,
     items,
@@ -36,7 +37,8 @@ export function freeze({ kind, team, choice, store }: CheckoutRequest): OpenOrde
 /** The member wants the very same once more. */
 export const isRepeat = (former: OpenOrder, order: OpenOrder): boolean => essence(former) === essence(order)
 
-const essence = ({ kind, team, store, fields }: OpenOrder) => JSON.stringify([kind, team, store, fields])
+const essence = ({ kind, email, team, store, fields }: OpenOrder) =>
+  JSON.stringify([kind, email, team, store, fields])
 
 /** Takes money or Fantasy Bucks. */
 export const costs = ({ store, fantasybucks }: OpenOrder): boolean => !!store || fantasybucks > 0

@@ -104,6 +104,8 @@ export interface Purchase extends Buyer {
 export interface Order {
   kind: OrderKind
   member?: string
+  /** Of whoever signs up a team: the account may only come with it. */
+  email?: string
   team?: string
   /** How money is paid: "Web" for a card. None where none is due. */
   store?: string

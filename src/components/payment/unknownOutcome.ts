@@ -1,6 +1,7 @@
 import type { Params } from '@/app/HttpService'
 import { exchange, ServiceError } from '@/app/request'
 import { useLoginService } from '@/components/login/LoginService'
+import { useSettingsService } from '@/components/settings/SettingsService'
 import { costs } from './frozenOrder'
 import { useOrderBook, type OpenOrder } from './OrderBook'
 import { orderRequest } from './orderRequest'
@@ -17,7 +18,11 @@ export const isRefusal = (reason: unknown): reason is ServiceError =>
  */
 export async function outcomeOf(order: OpenOrder, details?: Params): Promise<Recorded | boolean> {
   if (order.purchases?.length) return saleOf(order.purchases)
-  if (order.store === 'Web' && (order.kind !== 'team' || details)) return repeatWithoutCard(order, details)
+  const { email } = order
+  // A number counts for the account that it was sent with.
+  const canRepeat = order.kind !== 'team' || (details && String(details.email).toLowerCase() === email)
+  if (order.store === 'Web' && canRepeat) return repeatWithoutCard(order, details)
+  if (!order.member && email) return hasAccount(email)
   if (!costs(order) && order.kind !== 'team') return false
   const { fantasybucks, teams = [] } = await useLoginService().reload()
   if (order.kind === 'team') return teams.some(({ id }) => !order.teams?.includes(String(id)))
@@ -46,10 +51,26 @@ async function repeatWithoutCard(order: OpenOrder, details?: Params): Promise<Re
   throw new ServiceError('Cannot access. Check network connection.', {}, 0)
 }
 
+/** A visitor's account is opened with his team, or not at all. Without the password nobody learns more of it. */
+async function hasAccount(email: string): Promise<boolean> {
+  const { sslUrl, source } = useSettingsService()
+  try {
+    const url = `${sslUrl}/javascript/checkauth.cgi`
+    const { member } = await exchange({ action: 'POST', url, data: { source, email } })
+    return !!member
+  } catch (reason) {
+    if (isRefusal(reason)) return true
+    throw reason
+  }
+}
+
 /** Orders from an earlier run of the app: the member sees what they have brought, and nobody waits for them. */
 export async function clearUp(): Promise<void> {
   const book = useOrderBook()
+  const email = useLoginService().getMember()?.email?.toLowerCase()
   for (const order of book.leftOrders()) {
+    // A visitor's waits until he signs in, or signs up once more.
+    if (!order.member && order.email !== email) continue
     if (order.sent) await outcomeOf(order)
     // The member may have begun another one meanwhile.
     if (!book.busy && book.leftOrders().includes(order)) book.close(order)

@@ -1,7 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { watch } from 'vue'
 import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
+import { cardQuestion, type CardFields } from '@/components/payment/cardDesk'
 import { offersFor } from '@/components/payment/offers'
+import { usePaymentService } from '@/components/payment/PaymentService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { startGameServer } from '../../../tests/gameServer'
 import { useRegistrationFormService } from './RegistrationFormService'
@@ -29,15 +32,15 @@ test('the right password signs a member in, a wrong one does not', async () => {
   expect(JSON.stringify(localStorage)).not.toMatch(/birdie18|Pebbles/)
 })
 
-/** A visitor's finished form, and the free package. */
-function signUp() {
+/** A visitor's finished form, and the free package or a paid one. */
+function signUp({ email = 'mary@example.com', code = 'B', store }: Partial<Record<string, string>> = {}) {
   const form = useRegistrationFormService().getDetails()
   const golfers = [...server.world.golfers.values()].slice(-6)
   Object.assign(form, {
     fullname: 'Mary Smith',
     firstname: 'Mary',
     lastname: 'Smith',
-    email: 'mary@example.com',
+    email,
     password: 'secret12',
     passhintquestion: 'Pet?',
     passhintanswer: 'Rex',
@@ -46,8 +49,8 @@ function signUp() {
     roster: golfers.map(({ id, name }, place) => ({ id: `B${place + 1}`, player: { id, name } })),
   })
   const { packages } = offersFor('team', useGameService().getDetails().registration!)
-  const choice = { package: packages.find(({ code }) => code === 'B')! }
-  return useRegistrationService().register(form, { choice })
+  const choice = { package: packages.find((offer) => offer.code === code)! }
+  return useRegistrationService().register(form, { choice, store })
 }
 
 test('a sign-up opens the account and the team, and saves its golfers', async () => {
@@ -72,6 +75,21 @@ test('a team stands though its golfers could not be saved, and says so', async (
   server.replies['finished.cgi'] = { error: 'A golfer is locked.' }
   expect(await signUp()).toMatchObject({ done: true })
   expect(useRegistrationService().getErrors()).toEqual(['A golfer is locked.'])
+})
+
+test('nobody pays for a second team by correcting the address after a lost reply', async () => {
+  await usePaymentService().init()
+  const card = { creditcardnumber: '4111111111111111', creditcardexp: '0539', creditcardverif: '111' }
+  const stop = watch(cardQuestion, (question) => question?.answer(card as CardFields))
+  server.trouble.with = (path) => (path.includes('confirm') ? 'lost' : undefined)
+  await signUp({ code: 'C', store: 'Web' })
+  server.trouble.with = undefined
+  const again = { code: 'C', store: 'Web', email: 'mary.smith@example.com' }
+  expect(await signUp(again)).toMatchObject({ done: false })
+  expect(server.world.sales).toHaveLength(1)
+  // Who wants another one all the same has been told.
+  expect(await signUp(again)).toMatchObject({ done: true })
+  stop()
 })
 
 test('tells whether a package that a store has sold may be used', async () => {
