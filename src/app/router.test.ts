@@ -1,5 +1,5 @@
-import { describe, expect, it } from 'vitest'
-import { createAppRouter } from './router'
+import { describe, expect, it, vi } from 'vitest'
+import { createAppRouter, replaceAddress } from './router'
 
 describe('addresses', () => {
   it.each([
@@ -28,4 +28,13 @@ describe('addresses', () => {
     expect(router.currentRoute.value.params).toMatchObject(params)
     if (state === 'splash') expect(router.currentRoute.value.fullPath).toBe('/')
   })
+})
+
+it('leads on from the start screen, with no step back to it', async () => {
+  const router = createAppRouter(() => async () => ({ render: () => null }))
+  await router.push('/')
+  const { position } = window.history.state
+  replaceAddress('/member/teams')
+  await vi.waitUntil(() => router.currentRoute.value.path === '/member/teams')
+  expect(window.history.state).toMatchObject({ back: null, position })
 })

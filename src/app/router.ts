@@ -53,14 +53,16 @@ export function records(component: Load): RouteRecordRaw[] {
   return top
 }
 
+let opened: Router | undefined
+
 export function createAppRouter(component: Load): Router {
   load = component
-  const router = createRouter({
+  const router = (opened = createRouter({
     history: createWebHashHistory(),
     strict: true,
     sensitive: true,
     routes: [...records(component), { path: '/:rest(.*)*', redirect: '/' }],
-  })
+  }))
   // A frame has no screen of its own, so its bare address is as unknown as any other.
   router.beforeEach((to) => (frames.has(to.meta.state ?? '') ? { path: '/', replace: true } : true))
   // The tap is answered first: building a screen takes a slow phone longer than a member should wait for that.
@@ -75,6 +77,15 @@ function followFromTheStart(router: Router): void {
   addEventListener('hashchange', follow)
   const stop = () => removeEventListener('hashchange', follow)
   router.isReady().then(stop, stop)
+}
+
+/**
+ * For services, which have no router at hand: opens an address in place of the present one. Were only the
+ * page's address replaced, the router would take it for a step forward, with a way back that leads nowhere.
+ */
+export function replaceAddress(address: string): void {
+  window.history.replaceState(window.history.state, '', `#${address}`)
+  void opened?.replace(address)
 }
 
 /** Resolves once the page shows what has changed; soon also where nothing is drawn, as in the background. */

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { replaceAddress } from '@/app/router'
 import { useSplashScreenService } from './SplashScreenService'
 
 export const useRedirectService = defineStore('RedirectService', () => {
@@ -16,9 +17,9 @@ export const useRedirectService = defineStore('RedirectService', () => {
     timer = undefined
     const splash = useSplashScreenService()
     if (splash.isShown()) setTimeout(() => splash.hide(), 250)
-    const address = `#${target.startsWith('/') ? '' : '/'}${target}`
+    const address = `${target.startsWith('/') ? '' : '/'}${target}`
     // Whoever came back to the start screen would only be sent on again.
-    if (['', '#/'].includes(location.hash)) location.replace(address)
+    if (['', '#/'].includes(location.hash)) replaceAddress(address)
     else location.hash = address
   }
 
