@@ -3,14 +3,15 @@ import { readFileSync } from 'node:fs'
 import { gzipSync } from 'node:zlib'
 import type { Plugin, Rolldown } from 'vite'
 
-const MY_TEAMS = /member\/(index|teams)\.vue$/
-/** Come by themselves a moment later, for a text from outside or a popup. */
-const LATER = /safeMarkup\.ts$|ion-alert\.js$/
+/** Frame, screen, and what cleans the news there. */
+const MY_TEAMS = [/member\/(index|teams)\.vue$/, /safeMarkup\.ts$/]
+/** Comes by itself a moment later, for a popup. */
+const LATER = /ion-alert\.js$/
 
 /** Compressed script that a phone may have to load before a screen can be used. */
 const limits: [screen: string, files: RegExp[], limit: number][] = [
   ['First screen', [], 150_000],
-  ['My Teams', [MY_TEAMS, LATER], 210_000],
+  ['My Teams', [...MY_TEAMS, LATER], 210_000],
 ]
 
 /** The page's own script, that of these files, and all that they import. */
@@ -52,7 +53,7 @@ export const quickFirstScreen = (): Plugin => ({
     handler(html, { bundle }) {
       const start = bundle ? scriptsOf(bundle, []) : new Map()
       // The app's own script first: the others are of no use before it.
-      const teams = bundle ? [...scriptsOf(bundle, [MY_TEAMS])] : []
+      const teams = bundle ? [...scriptsOf(bundle, MY_TEAMS)] : []
       const styles = teams.flatMap(([, chunk]) => [...(chunk.viteMetadata?.importedCss ?? [])])
       const script = opening([...teams.map(([file]) => file), ...styles].map((file) => `/${file}`))
       const hash = createHash('sha256').update(script).digest('base64')

@@ -1,6 +1,10 @@
 import type { Component } from 'vue'
+import { fetchCleaner } from '@/components/markup/cleaner'
 import MemberFrame from '@/components/member/index.vue'
 import MyTeams from '@/components/member/teams.vue'
+
+// The news on My Teams has markup: coming after the words, it would move what stands below them.
+fetchCleaner().catch(() => {})
 
 type Loaded = { default: Component }
 

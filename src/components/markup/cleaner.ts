@@ -1,0 +1,6 @@
+/** Cleans markup from outside. Large, so it comes with the first text that needs it. */
+export let clean: (typeof import('./safeMarkup'))['safeMarkup'] | undefined
+
+export async function fetchCleaner(): Promise<void> {
+  clean = (await import('./safeMarkup')).safeMarkup
+}
