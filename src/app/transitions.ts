@@ -82,16 +82,17 @@ export async function slide(entering: HTMLElement, leaving: HTMLElement | undefi
   end()
 }
 
-/** On iOS title bar and content move each by itself. A frame has neither: it moves as a whole. */
+/** On iOS title bar and content move each by itself, and the bar below with them. A frame moves as a whole. */
 function moveFrames(entering: HTMLElement, leaving: HTMLElement, way: Direction): Animation[] {
   const [here, right, aside] = ['translateX(0)', 'translateX(100%)', 'translateX(-33%)']
-  const move = (page: HTMLElement, from: string, to: string) =>
-    page.querySelector(':scope > ion-header, :scope > ion-content')
-      ? []
-      : [createAnimation().addElement(page).fromTo('transform', from, to)]
+  const move = (page: HTMLElement, from: string, to: string) => {
+    const isFrame = !page.querySelector(':scope > ion-header, :scope > ion-content')
+    const moving = isFrame ? page : page.querySelectorAll(':scope > footer')
+    return createAnimation().addElement(moving).fromTo('transform', from, to)
+  }
   return way === 'forward'
-    ? [...move(entering, right, here), ...move(leaving, here, aside)]
-    : [...move(entering, aside, here), ...move(leaving, here, right)]
+    ? [move(entering, right, here), move(leaving, here, aside)]
+    : [move(entering, aside, here), move(leaving, here, right)]
 }
 
 /** A movement hides the page that it takes away, and leaves its shade behind when it is cut short. */

@@ -124,6 +124,8 @@ export function TradePaymentCtrl() {
   // ------------------------------------------------------------- paying
 
   const isSaving = ref(false)
+  const isSaved = ref(false)
+  onScreen({ left: () => (isSaved.value = false) })
 
   /** Some stores sell single trades one by one: nobody pays for one when two wait. */
   function fallsShort(): boolean {
@@ -140,6 +142,7 @@ export function TradePaymentCtrl() {
     try {
       const saved = await saveTrades(choice.value, way)
       if (saved) {
+        isSaved.value = visible
         choice.value = {}
         if (visible) await router.replace(saved)
         return
@@ -188,6 +191,7 @@ export function TradePaymentCtrl() {
 
   return {
     pending,
+    isSent: computed(() => isSaving.value || isSaved.value),
     tradesAddress,
     isReviewing,
     isFreeTrading,
