@@ -4,6 +4,8 @@ import type { Params } from '@/app/HttpService'
 import { logger } from '@/app/logger'
 import { isRecord } from '@/app/readers'
 import { ServiceError } from '@/app/request'
+import { useLoaderService } from '@/components/layout/LoaderService'
+import { ask } from '@/components/layout/popup'
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import { typedCard } from '@/components/payment/cardDesk'
 import { useCheckoutService } from '@/components/payment/CheckoutService'
@@ -52,9 +54,23 @@ export function createNewTeamOrder() {
     } catch (reason) {
       log.warn('Lineup not saved:', reason)
       const isRefused = reason instanceof ServiceError && reason.refused
+      if (!isRefused && (await triesAgain())) return saveLineup(team, sale, places)
       problems.value = [isRefused ? reason.message : 'Roster not saved.']
       return {}
     }
+  }
+
+  /** The golfers are nowhere else: without a connection they would have to be picked anew. */
+  async function triesAgain(): Promise<boolean> {
+    const loader = useLoaderService()
+    loader.hide()
+    const answer = await ask({
+      title: 'Roster Not Saved',
+      text: 'Your team is signed up, but its golfers could not be saved. Check your connection and try again.',
+      choices: { later: 'Not Now', again: 'Try Again' },
+    })
+    if (answer === 'again') loader.show('Saving…')
+    return answer === 'again'
   }
 
   return {
