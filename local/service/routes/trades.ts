@@ -57,7 +57,8 @@ function payForTrades({ member, team, params }: Ask, world: World): Sale {
     return settle(world, { member: member!, team: team!, lines: tradeLines(howpay, params), params })
   }
   // Nothing is bought, but a trade pack from a store may come along and make up for what is missing.
-  const verify = (draft: Draft) => checkMeans(draft.member, draft.team!, 1, howpay, period)
+  const isFirst = lineupOf(world, team!.id, lineupPeriod(world)) === NOBODY
+  const verify = (draft: Draft) => checkMeans(draft.member, draft.team!, isFirst ? 0 : 1, howpay, period)
   return settle(world, { member: member!, team: team!, lines: [], params, mayBeEmpty: true, verify })
 }
 

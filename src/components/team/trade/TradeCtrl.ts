@@ -17,7 +17,7 @@ import { useSettingsService } from '@/components/settings/SettingsService'
 import { checkInterval, nextCheck } from '@/components/team/lineup/calendarNotices'
 import { useLineupNews } from '@/components/team/lineup/lineupNews'
 import { saveTrades } from './saveTrades'
-import { checkLineup, isPending, type TradeSlot } from './tradeRoster'
+import { checkLineup, isFirstLineup, isPending, type TradeSlot } from './tradeRoster'
 import { useTradeService } from './TradeService'
 import { trackTrades } from './trackTrades'
 import { useTradeGuard } from './useTradeGuard'
@@ -132,12 +132,13 @@ export function TradeCtrl() {
 
   async function choosePayment(): Promise<void> {
     if (!check.value?.isValid || !count.value) return
-    const savesHere = isReviewing.value || tradesFree(team.value)
+    const isFirst = isFirstLineup(lineup.value!.roster)
+    const savesHere = isReviewing.value || tradesFree(team.value) || isFirst
     if (savesHere && !settings.online) return $flash.error('Not connected.')
     const means =
       game.isFreeTrading() || tradesFree(team.value)
         ? 'free'
-        : (member.value?.trades ?? 0) >= count.value && 'prepaid'
+        : (isFirst || (member.value?.trades ?? 0) >= count.value) && 'prepaid'
     if (!savesHere || !means) return void router.push(`${tradesAddress}/payment`)
     isSaving.value = true
     const saved = await saveTrades({ means }).finally(() => (isSaving.value = false))

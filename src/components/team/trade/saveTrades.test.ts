@@ -6,6 +6,7 @@ import { usePlayerService } from '@/components/player/PlayerService'
 import { useTeamService } from '@/components/team/TeamService'
 import { playAs } from '../../../../tests/playAs'
 import { saveTrades } from './saveTrades'
+import { isFirstLineup } from './tradeRoster'
 import { useTradeService } from './TradeService'
 
 vi.mock('@/components/layout/popup')
@@ -69,4 +70,15 @@ it('pays once although the lineup is refused, or its reply is lost', async () =>
   expect(await saveTrades({ means: 'prepaid' })).toContain('/confirm/')
   expect([trades.countTrades(), prepaid()]).toEqual([0, 12])
   expect(useLoginService().getMember()!.fantasybucks).toBe(100)
+})
+
+it('takes the first golfers of a new team for nothing', async () => {
+  game = await playAs('fresh', '1628', 'trading')
+  const trades = useTradeService()
+  await trades.getRoster()
+  const golfers = (await usePlayerService().findAll(2)).slice(-6)
+  trades.team.roster.forEach(({ id }, place) => trades.trade(id, golfers[place]!))
+  expect([isFirstLineup(trades.team.roster), prepaid()]).toEqual([true, 0])
+  expect(await saveTrades({ means: 'prepaid' })).toContain('/confirm/')
+  expect([isFirstLineup(trades.team.roster), prepaid()]).toEqual([false, 0])
 })

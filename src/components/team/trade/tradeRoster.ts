@@ -24,6 +24,9 @@ export interface TradeTeam extends Lineup {
 export const isPending = ({ player, originalId }: TradeSlot): boolean =>
   !!player?.id && !(originalId && sameId(originalId, player.id))
 
+/** The server holds nobody yet: a new team picks its first golfers for nothing. */
+export const isFirstLineup = (roster: TradeSlot[]): boolean => roster.every(({ originalId }) => !originalId)
+
 export const asHeld = (slot: Slot): TradeSlot => ({
   ...slot,
   original: slot.player ?? false,
