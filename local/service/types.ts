@@ -137,7 +137,7 @@ export interface League {
   password?: string
 }
 
-export interface BuddyLeague {
+interface BuddyLeague {
   name: string
   teams: string[]
 }

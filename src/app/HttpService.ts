@@ -111,7 +111,7 @@ function identified(data: Params): Params {
   return params
 }
 
-export function encodeForm(params: Params | null | undefined): string {
+function encodeForm(params: Params | null | undefined): string {
   return Object.entries(params ?? {})
     .flatMap(([name, value]) => pairs(name, value as Value | Value[]))
     .join('&')

@@ -1,7 +1,7 @@
 import { masked } from './masking'
 
 type Level = 'debug' | 'info' | 'warn' | 'error'
-export type Logger = Record<Level, (...parts: unknown[]) => void>
+type Logger = Record<Level, (...parts: unknown[]) => void>
 
 let debugging = false
 

@@ -7,7 +7,7 @@ import {
 } from 'vue-router'
 import { frames, table } from './routes'
 
-export interface RouteFacts {
+interface RouteFacts {
   state: string
   controller: string
   template: string

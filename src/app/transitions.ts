@@ -7,7 +7,7 @@ import {
 } from '@ionic/vue'
 import type { Router } from 'vue-router'
 
-export type Direction = 'forward' | 'back' | 'none'
+type Direction = 'forward' | 'back' | 'none'
 
 let lastPosition = 0
 let current: Direction = 'none'

@@ -4,7 +4,7 @@
  * Scenes shift the calendar, so no text names a day or an hour.
  */
 
-export interface GolferStory {
+interface GolferStory {
   /** The golfer's id. */
   about: number
   /** Age in hours. */

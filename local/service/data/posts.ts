@@ -1,4 +1,4 @@
-export interface BlogStory {
+interface BlogStory {
   /** Age in days. */
   days: number
   title: string

@@ -1,7 +1,7 @@
 import { png } from './png'
 
 /** Whether a point lies inside; the picture is 100 wide and 100 high. */
-export type Shape = (x: number, y: number) => boolean
+type Shape = (x: number, y: number) => boolean
 
 export interface Layer {
   colour: string

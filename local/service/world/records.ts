@@ -77,7 +77,7 @@ export function capOf(world: World, team: Team): number | null {
 
 // ---------------------------------------------------------------- golfers
 
-export interface StatusEntry {
+interface StatusEntry {
   name: string
   headline?: string
 }

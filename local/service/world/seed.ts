@@ -6,7 +6,7 @@ import { seedGolfers, seedTournaments } from './fields'
 import { seedPeople } from './people'
 import { seedLineups } from './trading'
 
-export const DEFAULT_SEED = 14175
+const DEFAULT_SEED = 14175
 
 /** The whole season: the same seed gives the same one, on a calendar that puts the scene at now. */
 export function createWorld(scene: string, seed = DEFAULT_SEED): World {

@@ -3,7 +3,7 @@ import { SEASON, currentPeriod, hasEnded } from './calendar'
 import { lineupOf } from './lineups'
 import { periodResults, type Result, type Results } from './scoring'
 
-export interface Tally {
+interface Tally {
   wins: number
   losses: number
   ties: number

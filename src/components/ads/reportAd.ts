@@ -18,7 +18,7 @@ export async function reportAd(id: string, banner: Banner, reason: string): Prom
   })
 }
 
-export function reportText(id: string, { image, link = '' }: Banner, reason: string): string {
+function reportText(id: string, { image, link = '' }: Banner, reason: string): string {
   const { appname, source, inApp } = useSettingsService()
   const place = source === 'App' ? source : `${source}${inApp ? ' mobile' : ''} app`
   return [

@@ -3,7 +3,7 @@
  * them against it.
  */
 
-export interface EntryPackage {
+interface EntryPackage {
   name: string
   price: number
   /** Certificates for a whole new lineup that come with it. */

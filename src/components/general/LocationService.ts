@@ -16,7 +16,7 @@ const MINUTES = 60_000
 export type Position = Record<string, unknown> & { latitude: number; longitude: number }
 
 /** Position and place together: `city`, `state`, `country`. */
-export type Geodata = Position
+type Geodata = Position
 
 /** The server's answer. False: there is no such place. Nothing: it can't be asked, and nothing is known. */
 export type Found = (Reply & { location: Record<string, unknown> }) | false | undefined

@@ -15,7 +15,7 @@ const log = logger('URLService')
 
 type News = 'loaded' | 'retry'
 
-export interface OpenOptions extends WindowOptions {
+interface OpenOptions extends WindowOptions {
   /** Told "loaded" once the page has come, and "retry" when the member tries again while still offline. */
   notify?(news: News): void
   /**
@@ -31,7 +31,7 @@ export interface OpenOptions extends WindowOptions {
   notFound?: Apology
 }
 
-export type Apology = [title: string, text: string]
+type Apology = [title: string, text: string]
 
 export const FILE_NOT_FOUND: Apology = [
   'File Not Found',

@@ -42,13 +42,13 @@ export interface LiveSlot {
   status?: PlayerStatus
 }
 
-export interface LiveTotal {
+interface LiveTotal {
   teamid: Id
   /** Absent until one of the golfers has started. */
   total?: number
 }
 
-export interface FeedContext {
+interface FeedContext {
   week: number
   /** A playoff round has salaries of its own. */
   inPlayoffs: boolean

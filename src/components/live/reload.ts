@@ -26,7 +26,7 @@ export interface Situation {
   calm: number
 }
 
-export interface Reload {
+interface Reload {
   /** In so many ms. */
   after: number
   /** The stored scores won't do. */

@@ -18,7 +18,7 @@ import { registrationWait } from './registrationWait'
 
 const log = logger('LoginTabCtrl')
 
-export interface Credentials {
+interface Credentials {
   email: string
   password: string
 }

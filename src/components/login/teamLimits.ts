@@ -4,7 +4,7 @@ import { isBasic } from './access'
 import type { Member } from './memberRecord'
 
 /** The most teams that a member may hold; 0 for no limit. */
-export interface Limits {
+interface Limits {
   teams: number
   basic: number
 }

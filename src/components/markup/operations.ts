@@ -1,7 +1,7 @@
 import { inject, provide, type InjectionKey } from 'vue'
 
 /** What links in the app's own texts can run, by name. */
-export type Operations = Record<string, () => unknown>
+type Operations = Record<string, () => unknown>
 
 const key: InjectionKey<Operations> = Symbol('operations')
 

@@ -11,6 +11,3 @@ export function useMember(): MemberFrame {
   if (!frame) throw new Error('Not inside the member frame.')
   return frame
 }
-
-/** For screens that visitors see, too. */
-export const useMemberIfAny = (): MemberFrame | undefined => inject(memberKey, undefined)

@@ -8,7 +8,7 @@ import { openStore } from '@/components/settings/openStore'
 
 const log = logger('CardService')
 
-export interface SavedCard {
+interface SavedCard {
   name?: string
   /** Digits only. */
   number?: string

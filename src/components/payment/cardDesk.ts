@@ -18,7 +18,7 @@ const noCard = () => ({ name: '', number: '', expiration: '', code: '' })
 export const typedCard = reactive(noCard())
 export const forgetCard = () => void Object.assign(typedCard, noCard())
 
-export interface CardQuestion {
+interface CardQuestion {
   /** Wording of the button: "Upgrade Team". */
   button: string
   /** Asked once the card is complete. */

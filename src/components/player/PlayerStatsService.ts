@@ -12,7 +12,7 @@ import { readPeriodStats, type PeriodStats } from './periodStats'
 import { readPlayer, type Player } from './playerRecord'
 import { hasEnded, LIVE } from './scheduleEvent'
 
-export interface PlayerPeriod {
+interface PlayerPeriod {
   player: Player
   stats?: PeriodStats
   [part: string]: unknown

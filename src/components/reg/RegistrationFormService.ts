@@ -11,7 +11,7 @@ import type { Residence } from './residence'
 const log = logger('RegistrationFormService')
 
 /** A place in the new team's lineup, "B1" to "B6". */
-export type FormSlot = {
+type FormSlot = {
   id: string
   player?: Player
   /** His tournament has begun. */

@@ -7,7 +7,7 @@ const nextPort = `${protocol}//${hostname}:${Number(port || 80) + 1}`
 const webHost = env.VITE_WEB_HOST || origin
 
 /** Options of the push service, for the kind of device. */
-export interface PushOptions {
+interface PushOptions {
   senderID?: string
   icon?: string
   iconColor?: string
@@ -21,7 +21,7 @@ export interface PushOptions {
   [option: string]: unknown
 }
 
-export interface NotificationChannel {
+interface NotificationChannel {
   id: string
   /** The channel's name at the server, where it differs from its id. */
   qorid?: string

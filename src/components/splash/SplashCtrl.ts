@@ -18,7 +18,7 @@ import { checkStorage, reportNoConnection } from './deviceChecks'
 
 const log = logger('SplashCtrl')
 
-export const BACKGROUND = 'img/background.png'
+const BACKGROUND = 'img/background.png'
 /** The phone's own splash never stays longer, whatever the picture or the sign-in does. */
 const LONGEST_SPLASH = 15_000
 

@@ -14,7 +14,7 @@ import { useSettingsService } from '@/components/settings/SettingsService'
 import { readLineup, renewSlots, type Lineup, type Slot } from './lineupRecord'
 
 /** What the server tells of a team's lineup. */
-export interface RosterData {
+interface RosterData {
   team: Lineup
   /** When the lineup was this one, in ms on the device's clock. */
   arrived: number

@@ -79,7 +79,7 @@ export function useAccountDeletion({ form, verify, close }: Form) {
 }
 
 /** "By deleting your account, you will lose access to all of your teams and QOR Fantasy Buck$." */
-export function lossesOf(member: Partial<Member> = {}): string {
+function lossesOf(member: Partial<Member> = {}): string {
   const losses = [
     member.teams?.length && 'all of your teams',
     member.trades && 'remaining prepaid trades',

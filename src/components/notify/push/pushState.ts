@@ -11,7 +11,7 @@ export type PushKind = 'ios' | 'android' | 'google'
 type Status = 'prompt' | 'init' | 'permission' | 'active' | 'inactive' | 'timeout' | 'disabled'
 
 /** How the member wants to be alerted; what is missing is on. */
-export interface AlertOptions {
+interface AlertOptions {
   /** A text is the file to play for "default". */
   sound?: boolean | string
   vibrate?: boolean | number[]

@@ -26,7 +26,7 @@ const log = logger('BoxscoreService')
 type Id = number | string
 
 /** One tournament with the game's golfers who play in it. */
-export interface TournamentReport {
+interface TournamentReport {
   week: number
   event: ScheduleEvent
   /** Absent when the server doesn't tell the field. */

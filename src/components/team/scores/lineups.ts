@@ -6,7 +6,7 @@ import type { PlayerStatus } from '@/components/player/playerRecord'
 import type { MatchupTeam, ScoredSlot } from './boxscoreRecord'
 
 /** A place of the lineups, with what each team of the matchup has there. */
-export interface LineupRow {
+interface LineupRow {
   id: string
   slots: (ScoredSlot | undefined)[]
 }

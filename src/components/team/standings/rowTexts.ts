@@ -4,7 +4,7 @@ import { written } from '@/components/team/teamStanding'
 import type { TableRow } from './standingsRecord'
 
 /** What a table says of a team beside its name. */
-export interface RowTexts {
+interface RowTexts {
   /** Its place in the table, with a word under it. */
   place?: string
   tag?: string

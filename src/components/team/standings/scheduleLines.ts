@@ -3,7 +3,7 @@ import { written } from '@/components/team/teamStanding'
 import type { Matchup, ScheduleReport } from './standingsRecord'
 
 /** A period of the season as the schedule tells it. */
-export interface ScheduleLine {
+interface ScheduleLine {
   /** "Week 3", "Playoff Round 1" */
   title: string
   /** The opponent. */

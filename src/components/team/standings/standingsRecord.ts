@@ -26,7 +26,7 @@ interface PlayoffLeague {
   name: string
 }
 
-export interface StandingsTable {
+interface StandingsTable {
   /** 0 before the season; an earlier period than the one asked for while its report isn't built. */
   week?: number
   /** Playoff round, 0 in the regular season; absent when the server doesn't tell. */
