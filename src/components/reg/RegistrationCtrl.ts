@@ -4,6 +4,7 @@ import { listen } from '@/app/events'
 import { useLiveLoop } from '@/app/liveLoop'
 import { logger } from '@/app/logger'
 import { usePlace } from '@/app/place'
+import { says } from '@/app/readers'
 import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
@@ -25,6 +26,8 @@ import { useLeaveQuestion } from './useLeaveQuestion'
 import { signUpKey, type SignUp } from './useSignUp'
 
 const log = logger('RegistrationCtrl')
+
+const RETRY = 10_000
 
 /** Around the steps of a sign-up: the first page of a visitor, his frame, and that of a member. */
 export function RegistrationCtrl() {
@@ -58,11 +61,28 @@ export function RegistrationCtrl() {
     }
   }
 
-  useLiveLoop({ pass: readCalendar, wait: (_, calm) => registrationWait(calm) })
-  listen('event:game', readCalendar)
-
+  const isCanceled = ref(false)
   /** Until the calendar has come, nobody can say that sign-ups are closed. */
-  const isKnown = computed(() => !!game.getDetails().url)
+  const isKnown = computed(() => !!game.getDetails().url || isCanceled.value)
+
+  /** What the start of the app didn't get is asked for again: somebody waits for it here. */
+  async function findCalendar(): Promise<void> {
+    try {
+      await game.load()
+    } catch (reason) {
+      isCanceled.value = says(String(reason), ['game canceled'])
+      throw reason
+    }
+  }
+
+  useLiveLoop({
+    async pass() {
+      if (!isKnown.value) await findCalendar()
+      await readCalendar()
+    },
+    wait: (_, calm) => (isKnown.value ? registrationWait(calm) : RETRY * calm),
+  })
+  listen('event:game', readCalendar)
 
   /** The app itself can take a sign-up: somebody can pay here, or needn't. */
   const isSellable = computed(() => {
