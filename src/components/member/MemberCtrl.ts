@@ -62,6 +62,11 @@ export function MemberCtrl() {
   const openMenu = () => void (menuOpened.value = !menuOpened.value)
   provide(sideMenuKey, { toggle: openMenu })
   followMenuButton(openMenu)
+  // Whatever else leads to a screen, a tapped message for one, shows it and not the menu.
+  watch(
+    () => router.currentRoute.value.path,
+    () => (menuOpened.value = false),
+  )
 
   const teamEntries = computed(() =>
     teams.value.map((one) => ({
