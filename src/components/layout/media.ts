@@ -1,6 +1,9 @@
 import { onScopeDispose, ref, type Ref } from 'vue'
 
-/** Does the window fit this media query? Follows it as the window or the device turns. */
+/**
+ * Does the window fit this media query? Follows it as the window or the device turns. Widths in `em` ask whether there is
+ * room for text of the member's size.
+ */
 export function useMedia(query: string): Ref<boolean> {
   const media = matchMedia(query)
   const fits = ref(media.matches)
@@ -11,7 +14,7 @@ export function useMedia(query: string): Ref<boolean> {
 }
 
 /** There is room for a pane beside the screen. */
-export const useWide = () => useMedia('(min-width: 960px)')
+export const useWide = () => useMedia('(min-width: 60em)')
 
 /** There is room for the side menu beside the screens. */
-export const useMenuBeside = () => useMedia('(min-width: 992px)')
+export const useMenuBeside = () => useMedia('(min-width: 62em)')
