@@ -20,7 +20,7 @@ import { usePaymentService } from './PaymentService'
 import { cardWording, confirmed, confirmedTrades } from './questions'
 import { soldTrades, storeFields } from './storeFields'
 import type { CheckoutRequest, OrderKind, Outcome, Purchase, Recorded, Sale } from './types'
-import { isRefusal, outcomeOf } from './unknownOutcome'
+import { acceptedAfterAll, isRefusal, outcomeOf } from './unknownOutcome'
 
 const log = logger('CheckoutService')
 
@@ -139,12 +139,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
         book.markRecorded(open.purchases ?? [])
         if (recorded !== true) takeRecords(open, recorded)
         if (repeats && recorded !== true) return recorded
-        if (costs(order) || order.kind === 'team') {
-          const next = memberId()
-            ? 'Check it before you buy more.'
-            : `Sign in as ${open.email} to see your team.`
-          throw new Error(`Your last order was accepted after all. ${next}`)
-        }
+        if (costs(order) || order.kind === 'team') throw new Error(acceptedAfterAll(open))
       } else if (open.kind === order.kind) {
         // What took nothing leaves no traces: under its number there may be a sale, which would come back instead.
         const mayHaveSale = open.sent && !repeats && !costs(open) && open.kind !== 'team'

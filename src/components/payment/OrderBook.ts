@@ -124,9 +124,9 @@ export const useOrderBook = defineStore('OrderBook', () => {
     const wanted = wishes.find(({ id, source }) => id === purchase.id && source === purchase.source)
     if (!wanted) return purchase
     setWishes(wishes.filter((one) => one !== wanted))
-    const { member, team, waits } = wanted
-    // The last that was said of it is that it came to nothing.
-    if (waits && !busy.value && member === memberId()) $flash.success(`Purchase approved: ${purchase.name}`)
+    const { member, team } = wanted
+    // The last that was said of it is that it came to nothing, if the app has lived to say so.
+    if (!busy.value && member === memberId()) $flash.success(`Purchase approved: ${purchase.name}`)
     return { ...purchase, member, team }
   }
 

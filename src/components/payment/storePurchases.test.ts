@@ -124,6 +124,7 @@ describe('when the app dies after the store has charged', () => {
     await restart('basic')
     expect(sold()).toEqual(['r100127 finished'])
     expect(useLoginService().getTeam('1602')!.code).toBe('C')
+    expect(notices).toEqual(['Purchase approved: Upgrade to Live Stats'])
   })
 
   it('nobody else does', async () => {
@@ -219,3 +220,13 @@ it.each(['before', 'after'])(
     expect(notices).toEqual(when === 'before' ? [] : ['Purchase approved: Upgrade to Live Stats'])
   },
 )
+
+it('tells at the next start of an order that was accepted unheard, before it is made again', async () => {
+  await open('google', 'rich', '1519')
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
+  await buy({ kind: 'packs', choice: { trades: offers('packs').packs[0] } })
+  game.trouble.with = undefined
+  await restart('rich')
+  expect(notices).toEqual(['Your last order was accepted after all. Check it before you buy more.'])
+  expect(useLoginService().getMember()!.trades).toBe(30)
+})

@@ -1,12 +1,19 @@
 import type { Params } from '@/app/HttpService'
 import { exchange, ServiceError } from '@/app/request'
+import { $flash } from '@/components/flash'
 import { useLoginService } from '@/components/login/LoginService'
 import { useSettingsService } from '@/components/settings/SettingsService'
 import { costs } from './frozenOrder'
-import { useOrderBook, type OpenOrder } from './OrderBook'
+import { memberId, useOrderBook, type OpenOrder } from './OrderBook'
 import { orderRequest } from './orderRequest'
 import { findSale } from './recordPurchase'
 import type { Purchase, Recorded } from './types'
+
+/** Nobody has heard of it yet, and might buy the same once more. */
+export function acceptedAfterAll({ email }: OpenOrder): string {
+  const next = memberId() ? 'Check it before you buy more.' : `Sign in as ${email} to see your team.`
+  return `Your last order was accepted after all. ${next}`
+}
 
 /** The server has said no. Anything else may have been recorded all the same. */
 export const isRefusal = (reason: unknown): reason is ServiceError =>
@@ -64,15 +71,17 @@ async function hasAccount(email: string): Promise<boolean> {
   }
 }
 
-/** Orders from an earlier run of the app: the member sees what they have brought, and nobody waits for them. */
+/** Orders from an earlier run of the app: nobody waits for them any more. */
 export async function clearUp(): Promise<void> {
   const book = useOrderBook()
   const email = useLoginService().getMember()?.email?.toLowerCase()
   for (const order of book.leftOrders()) {
     // A visitor's waits until he signs in, or signs up once more.
     if (!order.member && order.email !== email) continue
-    if (order.sent) await outcomeOf(order)
+    const isAccepted = order.sent && (await outcomeOf(order))
     // The member may have begun another one meanwhile.
-    if (!book.busy && book.leftOrders().includes(order)) book.close(order)
+    if (book.busy || !book.leftOrders().includes(order)) continue
+    book.close(order)
+    if (isAccepted && costs(order)) $flash.info(acceptedAfterAll(order))
   }
 }
