@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { usePlace } from '@/app/place'
 import { count } from '@/app/readers'
+import { prefetch } from '@/app/router'
 import { onScreen } from '@/app/screen'
 import { useGameService } from '@/components/game/GameService'
 import { openSeason } from '@/components/game/season'
@@ -51,8 +52,11 @@ export function RegistrationPackageCtrl() {
     entering: begin,
     shown() {
       trackSignUp('package', title())
+      // The new team's lineup comes next.
+      prefetch('member', 'member.team', 'member.team.roster')
       if (isBarred()) void router.replace(noticeAddress('restricted', login.isLoggedIn()))
     },
+    left: () => (activated.value = undefined),
   })
 
   /** There would be a package, but for where the member lives. */
@@ -61,7 +65,7 @@ export function RegistrationPackageCtrl() {
     return !offer.packages.length && packages.some((pack) => registration.isBlocked(pack, form))
   }
 
-  /** Without a basket: the package that was tapped. */
+  /** The package that is being bought, until the team shows. */
   const activated = ref<string>()
 
   async function pay(way?: string): Promise<void> {
@@ -69,8 +73,8 @@ export function RegistrationPackageCtrl() {
     activated.value = offer.choice.package?.id
     const { choice, isCart } = offer
     const { done, sale } = await registration.register(form, { choice, store: way, direct: !isCart })
-    activated.value = undefined
     if (done && sale) return welcome(sale)
+    activated.value = undefined
     void offer.checkPromo()
     // Sign-ups may have ended since the calendar came: the frame says so.
     void game.load().catch(() => undefined)
