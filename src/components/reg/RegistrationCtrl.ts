@@ -132,7 +132,10 @@ export function RegistrationCtrl() {
     const { path } = router.currentRoute.value
     const step = path.startsWith(`${address}/`) && stepOf(path)
     // A running order is brought to its end.
-    if (!step || book.busy || !isKnown.value) return
+    if (book.busy || !isKnown.value) return
+    // On the first page nobody is asked whether to give up what has ended.
+    if (path === address && !isRegistration.value) registration.reset()
+    if (!step) return
     const isMember = login.isLoggedIn()
     if (!isRegistration.value) {
       await router.replace(noticeAddress('unavailable', isMember))
