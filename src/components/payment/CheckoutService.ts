@@ -100,7 +100,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       return await run(request)
     } catch (reason) {
       tell(request.kind, reason)
-      return { done: false, sale: reason instanceof ServiceError ? (reason.reply.sale as Sale) : undefined }
+      const sale = reason instanceof ServiceError ? (reason.reply.sale as Sale) : undefined
+      return { done: false, refused: isRefusal(reason), sale }
     } finally {
       loader.remove()
       book.busy = false

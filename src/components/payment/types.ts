@@ -153,6 +153,8 @@ export type Recorded = Reply & { sale: Sale }
 export interface Outcome {
   /** Everything is as the member wanted it. Otherwise a notice has said why not, or the member stopped. */
   done: boolean
+  /** The server has said no. */
+  refused?: boolean
   /** What was recorded, also where the rest was refused. */
   sale?: Sale
 }

@@ -130,9 +130,12 @@ export function TradeCtrl() {
 
   // ------------------------------------------------------------- payment
 
+  /** The server wants to be paid for a first lineup, too. */
+  let costsAnyway = false
+
   async function choosePayment(): Promise<void> {
     if (!check.value?.isValid || !count.value) return
-    const isFirst = isFirstLineup(lineup.value!.roster)
+    const isFirst = !costsAnyway && isFirstLineup(lineup.value!.roster)
     const savesHere = isReviewing.value || tradesFree(team.value) || isFirst
     if (savesHere && !settings.online) return $flash.error('Not connected.')
     const means =
@@ -141,7 +144,9 @@ export function TradeCtrl() {
         : (isFirst || (member.value?.trades ?? 0) >= count.value) && 'prepaid'
     if (!savesHere || !means) return void router.push(`${tradesAddress}/payment`)
     isSaving.value = true
-    const saved = await saveTrades({ means }).finally(() => (isSaving.value = false))
+    const saved = await saveTrades({ means }, undefined, () => (costsAnyway = isFirst)).finally(
+      () => (isSaving.value = false),
+    )
     if (saved) void router.replace(saved)
   }
 

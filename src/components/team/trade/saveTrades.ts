@@ -17,7 +17,11 @@ import { trackTrades } from './trackTrades'
  * Pays for the pending trades in the way that the member has chosen, and saves the lineup as it is at this tap. Gives
  * the address of the lineup with its confirmation; nothing when the trades still wait, which a notice has explained.
  */
-export async function saveTrades(choice: Choice, store?: string): Promise<string | undefined> {
+export async function saveTrades(
+  choice: Choice,
+  store?: string,
+  whenRefused?: () => void,
+): Promise<string | undefined> {
   const trades = useTradeService()
   const { team } = trades
   const roster = team.roster.map((slot) => ({ ...slot }))
@@ -39,7 +43,7 @@ export async function saveTrades(choice: Choice, store?: string): Promise<string
     return isRecord(reply.sale) ? (reply.sale as Sale) : undefined
   }
 
-  const { done, sale } = await useCheckoutService().pay({
+  const { done, refused, sale } = await useCheckoutService().pay({
     kind: 'trades',
     team,
     choice,
@@ -47,6 +51,7 @@ export async function saveTrades(choice: Choice, store?: string): Promise<string
     trades: roster.filter(isPending).map(wording),
     deliver,
   })
+  if (refused) whenRefused?.()
   if (!done) return undefined
   trackTrades('finished')
   const address = `/member/team/${encodeURIComponent(team.id)}/roster`
