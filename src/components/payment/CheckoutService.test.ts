@@ -167,6 +167,14 @@ it('buys what was chosen, though an earlier try with prepaid trades was saved an
   expect(trades()).toBe(30)
 })
 
+it('asks for no card on the screen that follows, and for one when the member is back', async () => {
+  const choice = { trades: offers.packs[0] }
+  const order = buy({ choice })
+  location.hash = '#/member/teams'
+  expect(await order).toMatchObject({ done: false, cards: 0 })
+  expect(await buy({ choice })).toMatchObject({ done: true, cards: 1 })
+})
+
 it('takes no money for what the game accepts no more', async () => {
   Object.assign(useGameService().getDetails(), { upgrade: undefined, trading: undefined, next: undefined })
   const choice = { trades: offers.packs[0] }

@@ -82,6 +82,9 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   const payment = usePaymentService()
   /** By kind of order: the next try carries the same number. */
   const spare = new Map<OrderKind, SpareNumber>()
+  /** The screen with the order. Who has left it is asked for nothing on the next one. */
+  let tappedOn = ''
+  const hasLeft = () => location.hash !== tappedOn
 
   listen('event:logout', () => {
     spare.clear()
@@ -95,6 +98,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   async function pay(request: CheckoutRequest): Promise<Outcome> {
     if (book.busy) return { done: false }
     book.busy = true
+    tappedOn = location.hash
     $flash()
     try {
       return await run(request)
@@ -114,7 +118,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     const order = freeze(request)
     order.purchases = purchasesFor(order)
     await request.check?.()
-    if (!(await confirmed(request))) return { done: false }
+    if (hasLeft() || !(await confirmed(request))) return { done: false }
     loader.show('Preparing…')
     await payment.getStore()?.rest()
     let recorded: Recorded | undefined
@@ -198,6 +202,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   async function takePayment(order: OpenOrder, request: CheckoutRequest): Promise<Params | undefined> {
     if (order.store !== 'Web') forgetCard()
     loader.hide()
+    if (order.store && hasLeft()) return undefined
     if (order.store === 'Web') {
       const { button } = wordings[order.kind]
       const card = await askForCard({ button, question: cardWording(request) })

@@ -18,6 +18,7 @@ export const useRegistrationPromoService = defineStore('RegistrationPromoService
     typed: string,
     type: 'registration' | 'upgrade' = 'registration',
     force = false,
+    signal?: AbortSignal,
   ): Promise<Promo> {
     const game = useGameService().getDetails().id
     const code = (typed ?? '')
@@ -36,6 +37,7 @@ export const useRegistrationPromoService = defineStore('RegistrationPromoService
       offline: 'Promo code not valid.',
       unreachable: 'Cannot verify. Check network connection.',
       open: true,
+      signal,
     })
     if (!promo) throw new ServiceError(INVALID)
     return promo
