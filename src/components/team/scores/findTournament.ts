@@ -21,6 +21,8 @@ export interface FoundTournament extends Tournament {
   week: number
   /** As it is played now. */
   feed?: LiveTournament
+  /** Why there is no feed. */
+  silence?: unknown
   arrived: number
 }
 
@@ -34,9 +36,14 @@ export async function findTournament(id: Id, { week, force }: Question): Promise
   const found = await getEvent(id, week, force)
   const isFollowed =
     useSettingsService().hasLive && useGameService().isScoring(found.week) && !hasEnded(found.event.status)
-  const [box, feed] = await Promise.all([
+  const [box, live] = await Promise.all([
     early ?? lineups(found.week),
-    isFollowed ? attempt(findByEventId(id, found.week, false, force)) : undefined,
+    isFollowed
+      ? findByEventId(id, found.week, false, force).then(
+          (feed) => ({ feed }),
+          (silence: unknown) => ({ silence }),
+        )
+      : undefined,
   ])
   const teams = box?.boxscore?.team ?? []
   const scored = teams.flatMap(({ roster = [] }) => roster.flatMap(({ player }) => player ?? []))
@@ -50,7 +57,7 @@ export async function findTournament(id: Id, { week, force }: Question): Promise
       ...golfer,
       stats: golfer.stats ?? scored.find(({ id }) => sameId(id, golfer.id))?.stats,
     })),
-    feed,
+    ...live,
     arrived: Math.max(found.arrived, box?.arrived ?? 0),
   }
 }

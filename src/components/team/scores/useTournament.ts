@@ -97,9 +97,14 @@ export function useTournament(id: string, week: number) {
       if (feed.isOld) throw new Error('Not connected.')
       if (goesOn()) markChanged(follow(feed))
     } catch (reason) {
-      isLive.value = false
-      if (!says(String(reason), ['no live stats', 'no longer available'])) throw reason
+      rest(reason)
     }
+  }
+
+  /** That there is nothing to follow is an answer. Anything else is tried again soon. */
+  function rest(reason: unknown): void {
+    isLive.value = false
+    if (!says(String(reason), ['no live stats', 'no longer available'])) throw reason
   }
 
   function follow(feed: LiveTournament) {
@@ -109,7 +114,11 @@ export function useTournament(id: string, week: number) {
 
   // ------------------------------------------------------------- loading
 
+  /** Why the tournament came without its live feed. */
+  let silence: unknown
+
   async function load(isWish: boolean, isOutdated: boolean): Promise<void> {
+    silence = undefined
     try {
       await report.load({ week: shown.week, force: isWish || isOutdated })
       trouble.value = undefined
@@ -121,9 +130,11 @@ export function useTournament(id: string, week: number) {
       trouble.value = isDenied ? 'access' : settings.online ? 'failure' : 'connection'
       if (!isDenied) throw reason
     }
+    if (silence) rest(silence)
   }
 
-  function show({ week, event, teams, golfers, feed }: FoundTournament): void {
+  function show({ week, event, teams, golfers, feed, ...found }: FoundTournament): void {
+    silence = feed?.isOld ? new Error('Not connected.') : found.silence
     Object.assign(shown, { week, playoffs: roundOf(week), event, teams, golfers })
     isLive.value = false
     if (feed && !feed.isOld) follow(feed)
