@@ -1,5 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { computed, watch } from 'vue'
 import { broadcast, listen } from '@/app/events'
 import { useGameService } from '@/components/game/GameService'
 import { useSettingsService } from '@/components/settings/SettingsService'
@@ -173,6 +174,15 @@ it('signs out without a connection, too', async () => {
   expect(signedOut).toHaveBeenCalled()
   expect([login.isLoggedIn(), login.getTeam(), login.hasExpired()]).toEqual([false, undefined, true])
   expect(sentTo('authenticate.cgi')).toHaveLength(1)
+})
+
+it('forgets the token also while a screen follows the member', async () => {
+  const login = await signIn()
+  const balance = computed(() => login.getMember()?.fantasybucks)
+  const stop = watch(balance, () => {}, { flush: 'sync' })
+  login.logout()
+  stop()
+  expect(useSettingsService().get('authid')).toBeUndefined()
 })
 
 describe('what other replies tell', () => {

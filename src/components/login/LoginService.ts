@@ -173,10 +173,11 @@ export const useLoginService = defineStore('LoginService', () => {
     visit++
     deniedAt = 0
     clearCache()
+    // First of all: whoever looks at the record meanwhile would bring the token back.
+    member.value = undefined
     settings.remove('teamid')
     settings.remove('authid')
     useHttpService().removeCookie('qorauth')
-    member.value = undefined
     broadcast('event:logout')
   }
 
