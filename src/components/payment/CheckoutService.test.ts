@@ -1,7 +1,9 @@
+import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { listen } from '@/app/events'
+import { broadcast, forgetListeners, listen } from '@/app/events'
 import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
+import { useSettingsService } from '@/components/settings/SettingsService'
 import { refusedNames } from '../../../local/service/data/names'
 import { playAs } from '../../../tests/playAs'
 import { cardQuestion, typedCard } from './cardDesk'
@@ -182,4 +184,18 @@ it('takes no money for what the game accepts no more', async () => {
   expect(await buy({ kind: 'trades', choice })).toMatchObject({ done: false, cards: 0 })
   expect(notices).toEqual(['Trading is closed.'])
   expect(orders()).toEqual([])
+})
+
+it('shows at the next start what a card has paid for, though its reply was lost', async () => {
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
+  await buy({ choice: { trades: offers.packs[0] } })
+  game.trouble.with = undefined
+  broadcast('app:paused')
+  forgetListeners()
+  setActivePinia(createPinia())
+  await vi.waitUntil(() => useSettingsService().started)
+  await useGameService().load()
+  expect(trades()).toBe(20)
+  await usePaymentService().init()
+  expect(trades()).toBe(30)
 })
