@@ -1,3 +1,4 @@
+import type { Params } from '@/app/HttpService'
 import { useLoginService } from '@/components/login/LoginService'
 import { chosen, quantityOf, totals } from './money'
 import type { OpenOrder } from './OrderBook'
@@ -23,7 +24,7 @@ export function freeze({ kind, team, choice, store, details }: CheckoutRequest):
   return {
     kind,
     member: member?.id === undefined ? undefined : String(member.id),
-    email: details?.email ? String(details.email).toLowerCase() : undefined,
+    email: emailOf(details),
     team: team && String(team.id),
     store: price > 0 ? way : undefined,
     items,
@@ -33,6 +34,10 @@ export function freeze({ kind, team, choice, store, details }: CheckoutRequest):
     teams: member?.teams?.map(({ id }) => String(id)),
   }
 }
+
+/** Whose account a new team belongs to. */
+export const emailOf = (details?: Params): string | undefined =>
+  details?.email ? String(details.email).toLowerCase() : undefined
 
 /** The member wants the very same once more. */
 export const isRepeat = (former: OpenOrder, order: OpenOrder): boolean => essence(former) === essence(order)

@@ -3,7 +3,7 @@ import { exchange, ServiceError } from '@/app/request'
 import { $flash } from '@/components/flash'
 import { useLoginService } from '@/components/login/LoginService'
 import { useSettingsService } from '@/components/settings/SettingsService'
-import { costs } from './frozenOrder'
+import { costs, emailOf } from './frozenOrder'
 import { memberId, useOrderBook, type OpenOrder } from './OrderBook'
 import { orderRequest } from './orderRequest'
 import { findSale } from './recordPurchase'
@@ -27,7 +27,7 @@ export async function outcomeOf(order: OpenOrder, details?: Params): Promise<Rec
   if (order.purchases?.length) return saleOf(order.purchases)
   const { email } = order
   // A number counts for the account that it was sent with.
-  const canRepeat = order.kind !== 'team' || (details && String(details.email).toLowerCase() === email)
+  const canRepeat = order.kind !== 'team' || (details && emailOf(details) === email)
   if (order.store === 'Web' && canRepeat) return repeatWithoutCard(order, details)
   if (!order.member && email) return hasAccount(email)
   if (!costs(order) && order.kind !== 'team') return false
