@@ -176,7 +176,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
   }
 
   /** Records what can be recorded without the member, and finishes it at the store. */
-  const consume = async (): Promise<void> => store?.settle()
+  const consume = (): Promise<void> => tidy()
 
   /** Applies a purchase to this team, as the member has said. */
   async function record(purchase: Purchase, team?: Pick<Team, 'id'>): Promise<Sale> {

@@ -80,7 +80,10 @@ export async function clearUp(): Promise<void> {
     if (!order.member && order.email !== email) continue
     const isAccepted = order.sent && (await outcomeOf(order))
     // The record that the phone has kept is older: by that, the same would have to be bought again.
-    if (isAccepted) await useLoginService().reload()
+    if (isAccepted) {
+      await useLoginService().reload()
+      book.markRecorded(order.purchases ?? [])
+    }
     // The member may have begun another one meanwhile.
     if (book.busy || !book.leftOrders().includes(order)) continue
     book.close(order)
