@@ -151,6 +151,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
         if (!mayHaveSale || goesOn(open, order)) order.transaction = open.transaction
         order.paid = open.paid
         if (repeats) order.purchases = open.purchases
+        // A visitor's goes on as a member's. Left open, it would lend its number to the next new team as well.
+        if (open.member !== order.member) book.close(open)
       } else if (!open.paid) book.close(open)
     }
     return undefined

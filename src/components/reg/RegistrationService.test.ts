@@ -77,10 +77,15 @@ test('a team stands though its golfers could not be saved, and says so', async (
   expect(useRegistrationService().getErrors()).toEqual(['A golfer is locked.'])
 })
 
-test('nobody pays for a second team by correcting the address after a lost reply', async () => {
+/** Whoever is asked for a card has one, until this is stopped. */
+async function payByCard() {
   await usePaymentService().init()
   const card = { creditcardnumber: '4111111111111111', creditcardexp: '0539', creditcardverif: '111' }
-  const stop = watch(cardQuestion, (question) => question?.answer(card as CardFields))
+  return watch(cardQuestion, (question) => question?.answer(card as CardFields))
+}
+
+test('nobody pays for a second team by correcting the address after a lost reply', async () => {
+  const stop = await payByCard()
   server.trouble.with = (path) => (path.includes('confirm') ? 'lost' : undefined)
   await signUp({ code: 'C', store: 'Web' })
   server.trouble.with = undefined
@@ -89,6 +94,17 @@ test('nobody pays for a second team by correcting the address after a lost reply
   expect(server.world.sales).toHaveLength(1)
   // Who wants another one all the same has been told.
   expect(await signUp(again)).toMatchObject({ done: true })
+  stop()
+})
+
+test('a member gets each new team, though a sign-up under another address never arrived', async () => {
+  const stop = await payByCard()
+  server.trouble.with = (path) => (path.includes('confirm') ? 'dropped' : undefined)
+  await signUp({ code: 'C', store: 'Web' })
+  server.trouble.with = undefined
+  await useRegistrationService().check({ email: 'rowan@example.com', password: 'birdie18' })
+  for (const _ of [1, 2]) await signUp({ code: 'C', store: 'Web', email: 'rowan@example.com' })
+  expect(useLoginService().getMember()!.teams).toHaveLength(3)
   stop()
 })
 
