@@ -140,6 +140,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       const isUnknown = open.sent && (!repeats || open.store === 'Web')
       const recorded = isUnknown && (await outcomeOf(open, order.kind === 'team' ? details : undefined))
       if (recorded) {
+        // A store's sale says nothing of the member, who is about to look for what it has brought.
+        if (open.purchases?.length && login.isLoggedIn()) await login.reload()
         book.close(open)
         book.markRecorded(open.purchases ?? [])
         if (recorded !== true) takeRecords(open, recorded)

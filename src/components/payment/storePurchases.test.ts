@@ -187,6 +187,17 @@ it('asks before it buys again what may still be approved', async () => {
   expect(sold()).toHaveLength(2)
 })
 
+it('shows what an unheard order has brought before another one is made', async () => {
+  await open('google', 'rich', '1519')
+  const { packs } = offers('packs')
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
+  await buy({ kind: 'packs', choice: { trades: packs[0] } })
+  game.trouble.with = undefined
+  expect((await buy({ kind: 'packs', choice: { trades: packs[1] } })).done).toBe(false)
+  expect(notices).toEqual(['Your last order was accepted after all. Check it before you buy more.'])
+  expect(useLoginService().getMember()!.trades).toBe(30)
+})
+
 it('buys anew what the store has given back before the game heard of it', async () => {
   await open('google', 'rich', '1519')
   const request = { kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } }
