@@ -84,16 +84,16 @@ async function buy(store: OwnStore, item: OrderItem, order: OpenOrder) {
       ? { cancel: 'Cancel', again: 'Buy Again', verify: 'Verify' }
       : { cancel: 'Cancel', verify: 'Verify' }
     const reply = await ask({ title: 'Awaiting Confirmation', text, choices })
-    if (reply === 'again') {
+    if (reply === 'verify') await store.refresh()
+    const isNew = ({ id, transaction }: Purchase) => id === item.id && !before.has(transaction)
+    // Approved while the question stood, it is paid for, whatever was tapped.
+    answer = useOrderBook().own().find(isNew) ?? 'waiting'
+    if (reply === 'again' && answer === 'waiting') {
       wasAsked = false
       text = once
       answer = await store.buy(item, order)
       continue
     }
-    if (reply === 'verify') await store.refresh()
-    const isNew = ({ id, transaction }: Purchase) => id === item.id && !before.has(transaction)
-    // Approved while the question stood, it is paid for, whatever was tapped.
-    answer = useOrderBook().own().find(isNew) ?? 'waiting'
     if (reply !== 'verify') break
     text = "Sorry, your purchase hasn't been confirmed yet.\n\nTap the VERIFY button below to continue."
   }

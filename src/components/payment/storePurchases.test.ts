@@ -187,6 +187,20 @@ it('asks before it buys again what may still be approved', async () => {
   expect(sold()).toHaveLength(2)
 })
 
+it("doesn't buy again what is approved while it asks", async () => {
+  await open('iphone', 'rich', '1519')
+  const request = { kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } }
+  phone.store.next('waiting')
+  vi.mocked(ask).mockResolvedValue('cancel' as never)
+  await buy(request)
+  vi.mocked(ask).mockImplementation(async () => {
+    phone.store.approve()
+    return 'again' as never
+  })
+  expect((await buy(request)).done).toBe(true)
+  expect(sold()).toHaveLength(1)
+})
+
 it('shows what an unheard order has brought before another one is made', async () => {
   await open('google', 'rich', '1519')
   const { packs } = offers('packs')
