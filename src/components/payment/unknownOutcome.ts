@@ -25,7 +25,8 @@ export const isRefusal = (reason: unknown): reason is ServiceError =>
  */
 export async function outcomeOf(order: OpenOrder, details?: Params): Promise<Recorded | boolean> {
   if (order.purchases?.length) return saleOf(order.purchases)
-  const { email } = order
+  // Orders from before the app wrote it down are taken for those of whoever tries again.
+  const { email = emailOf(details) } = order
   // A number counts for the account that it was sent with.
   const canRepeat = order.kind !== 'team' || (details && emailOf(details) === email)
   if (order.store === 'Web' && canRepeat) return repeatWithoutCard(order, details)
