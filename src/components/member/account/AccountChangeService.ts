@@ -149,6 +149,7 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
     hold()
     changes.clear()
     sent = oldpass = undefined
+    isUnanswered.value = false
   })
 
   return {
