@@ -93,4 +93,7 @@ export async function signInOn(page: Page, name: string): Promise<void> {
 /** The screen in view, without the frame and menu around it. */
 export const shown = (page: Page) => page.locator('.ion-page:not(:has(.ion-page)):visible').last()
 
+/** What the app says by itself. Screen readers are told the same beside it. */
+export const notices = (page: Page) => page.locator('#flash-messages')
+
 export { expect } from '@playwright/test'

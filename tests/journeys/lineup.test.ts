@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, shown, test } from './app'
+import { expect, notices, shown, test } from './app'
 
 const teams = [
   { id: '1509', name: 'Divot Diggers' },
@@ -98,7 +98,7 @@ test('a lineup that can’t be had is asked for again', async ({ page, signIn, g
     times: 1,
   })
   await page.evaluate(() => (location.hash = '#/member/team/1501/roster'))
-  await expect(page.getByText('Roster retrieval failed.')).toBeVisible()
+  await expect(notices(page)).toContainText('Roster retrieval failed.')
   await page.getByRole('button', { name: 'Try Again' }).tap()
   await expect(golfers(page)).toHaveCount(6)
 })

@@ -1,5 +1,5 @@
 import { build } from 'vite'
-import { expect, test } from './app'
+import { expect, notices, test } from './app'
 
 // The page's own policy would stop what the cleaner lets through, and hide it from us.
 test.use({ bypassCSP: true })
@@ -60,10 +60,10 @@ test('neither a reply nor an address runs anything in the app', async ({ page, o
   await page.exposeFunction('hacked', () => (ran = true))
   await game.control('fault', { path: '/scripts/registerform.cgi', kind: 'script' })
   await open('/auth/login')
-  await expect(page.locator('#flash-messages')).toHaveText('Week moved.More')
+  await expect(notices(page)).toHaveText('Week moved.More')
   await game.control('reset', { scene: 'live' })
   await signIn('rowan')
   await open(`/member/team/1501/boxscore/confirm/${encodeURIComponent('<img src=x onerror=hacked()>')}`)
-  await expect(page.locator('#flash-messages')).toContainText('#<img src=x onerror=hacked()>')
+  await expect(notices(page)).toContainText('#<img src=x onerror=hacked()>')
   expect(ran).toBe(false)
 })

@@ -1,4 +1,4 @@
-import { expect, shown, test } from './app'
+import { expect, notices, shown, test } from './app'
 
 test('a visitor is welcomed, signs in and stays signed in', async ({ page, open, signIn }) => {
   await open()
@@ -46,7 +46,7 @@ test('a screen that cannot be fetched is explained, or comes with the newer rele
   await forgot.waitFor()
   await context.setOffline(true)
   await forgot.tap()
-  await expect(page.getByText('Network error. Check internet connection.')).toBeVisible()
+  await expect(notices(page)).toContainText('Network error. Check internet connection.')
   await expect(page).toHaveURL(/#\/auth\/login$/)
   await context.setOffline(false)
   await page.route('**/assets/forgot*.js', (route) => route.fulfill({ status: 404 }), { times: 1 })

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, test } from './app'
+import { expect, notices, test } from './app'
 
 /** The field and its name stand between the title bar and the button. */
 async function expectInView(field: Locator) {
@@ -43,7 +43,7 @@ test('a visitor joins on a small phone, and no field hides behind the keyboard',
   await signUp.tap()
 
   await expect(page).toHaveURL(/#\/member\/teams$/)
-  await expect(page.getByText('Welcome to Qorvanta.')).toBeVisible()
+  await expect(notices(page)).toContainText('Welcome to Qorvanta.')
   const [request] = await game.requests('/myaccount/register/')
   expect(Object.fromEntries(request!.params)).toMatchObject({
     firstname: 'Mary Ann',
@@ -69,7 +69,7 @@ test('a wrong password marks its field until it is changed', async ({ page, open
   await field(page, 'Email').fill('rowan@example.com')
   await password.fill('birdie19')
   await password.press('Enter')
-  await expect(page.getByText('Login failed. Please try again.')).toBeVisible()
+  await expect(notices(page)).toContainText('Login failed. Please try again.')
   await expect(password).toHaveAttribute('aria-invalid', 'true')
   await password.press('Backspace')
   await expect(password).not.toHaveAttribute('aria-invalid')
