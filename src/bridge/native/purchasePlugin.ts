@@ -1,5 +1,6 @@
 import { registerPlugin } from '@capacitor/core'
 import type { PurchasePluginPlugin } from 'capacitor-plugin-cdv-purchase'
+import { within } from '@/bridge/within'
 
 /**
  * The native half of the plug-in, without the 500 kB of script that it comes with: that keeps accounts of
@@ -10,10 +11,5 @@ export const purchasePlugin = registerPlugin<PurchasePluginPlugin>('PurchasePlug
 const PATIENCE = 20_000
 
 /** Some calls are never answered, such as those about products when the store has no connection. */
-export function answered<T>(call: Promise<T>): Promise<T> {
-  let timer: ReturnType<typeof setTimeout>
-  const late = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new Error('The store does not answer.')), PATIENCE)
-  })
-  return Promise.race([call, late]).finally(() => clearTimeout(timer))
-}
+export const answered = <T>(call: Promise<T>): Promise<T> =>
+  within(PATIENCE, call, 'The store does not answer.')

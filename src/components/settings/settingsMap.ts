@@ -3,8 +3,8 @@ import { listen } from '@/app/events'
 import { conceal } from '@/app/masking'
 import { logger } from '@/app/logger'
 import { isRecord } from '@/app/readers'
-import { within } from '@/app/within'
 import { bridge } from '@/bridge'
+import { within } from '@/bridge/within'
 import { useCacheService } from './CacheService'
 
 const log = logger('SettingsService')
