@@ -9,6 +9,7 @@ import { createRouter, type Router } from './router'
 import { routes } from './routes/index'
 import { lastResort } from './routes/pages'
 import { staticFile } from './static'
+import type { Service } from './shared'
 import type { World } from './types'
 import { spendToken } from './world/accounts'
 import { now, text, WEEK } from './world/calendar'
@@ -28,15 +29,6 @@ export interface Running {
   blog: string
   control: string
   close: () => Promise<void>
-}
-
-/** What the three hosts share. A reset replaces the world. */
-export interface Service {
-  /** The game's own origin. */
-  url: string
-  world: World
-  faults: Faults
-  log: Log
 }
 
 export async function startService({ port, scene, seed, staticDir }: Options): Promise<Running> {

@@ -1,5 +1,5 @@
 import { Faults, KINDS } from '../faults'
-import type { Service } from '../server'
+import type { Service } from '../shared'
 import type { ForcedStatus } from '../types'
 import { scenes, wall } from '../world/calendar'
 import { force, setSpeed, step } from '../world/play'

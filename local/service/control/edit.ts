@@ -1,4 +1,4 @@
-import type { Service } from '../server'
+import type { Service } from '../shared'
 import type { Team, World } from '../types'
 import { currentPeriod, isScoring, lineupPeriod } from '../world/calendar'
 import { setLineup } from '../world/lineups'

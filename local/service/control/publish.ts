@@ -1,6 +1,6 @@
 import { announcements } from '../data/announcements'
 import { linkList } from '../routes/links'
-import type { Service } from '../server'
+import type { Service } from '../shared'
 import type { Team, World } from '../types'
 import { leagueOf, post } from '../world/board'
 import { now } from '../world/calendar'

@@ -1,5 +1,5 @@
 import { KINDS } from '../faults'
-import type { Service } from '../server'
+import type { Service } from '../shared'
 import type { Member, Window, World } from '../types'
 import { now, registrationWindow, scenes, text, upgradeWindow, WEEK } from '../world/calendar'
 import { statusOf } from '../world/play'

@@ -5,20 +5,8 @@ import { useLoginService } from '@/components/login/LoginService'
 import { useCacheService } from '@/components/settings/CacheService'
 import { DAY, HOUR } from '@/components/settings/calendar'
 import { openStore } from '@/components/settings/openStore'
+import type { OpenOrder } from './openOrder'
 import type { Buyer, Order, Purchase } from './types'
-
-/** An order as it is written down: all that it takes to ask later what became of it, and no card. */
-export interface OpenOrder extends Order {
-  /** It went out, and no answer came. */
-  sent?: boolean
-  /** Recorded, though the new team wasn't: the next try with the same number costs nothing. */
-  paid?: boolean
-  /** What the member had when it went out: Fantasy Bucks and teams tell whether it arrived. */
-  balance?: number
-  teams?: string[]
-  /** What the store has sold for it. */
-  purchases?: Purchase[]
-}
 
 /** A store was asked to sell it. The answer may come after days, or to another start of the app. */
 interface Wish extends Buyer {

@@ -1,7 +1,8 @@
 import { logger } from '@/app/logger'
 import { $flash } from '@/components/flash'
 import { ask } from '@/components/layout/popup'
-import { useOrderBook, type OpenOrder } from './OrderBook'
+import type { OpenOrder } from './openOrder'
+import { useOrderBook } from './OrderBook'
 import type { OwnStore } from './ownStore'
 import type { OrderItem, Purchase } from './types'
 

@@ -1,7 +1,6 @@
-import type { Params } from '@/app/HttpService'
 import { useLoginService } from '@/components/login/LoginService'
 import { chosen, quantityOf, totals } from './money'
-import type { OpenOrder } from './OrderBook'
+import { emailOf, type OpenOrder } from './openOrder'
 import { choiceFields } from './orderRequest'
 import { usePaymentService } from './PaymentService'
 import type { CheckoutRequest } from './types'
@@ -34,23 +33,3 @@ export function freeze({ kind, team, choice, store, details }: CheckoutRequest):
     teams: member?.teams?.map(({ id }) => String(id)),
   }
 }
-
-/** Whose account a new team belongs to. */
-export const emailOf = (details?: Params): string | undefined =>
-  details?.email ? String(details.email).toLowerCase() : undefined
-
-/** The member wants the very same once more. */
-export const isRepeat = (former: OpenOrder, order: OpenOrder): boolean => essence(former) === essence(order)
-
-const essence = ({ kind, email, team, store, fields }: OpenOrder) =>
-  JSON.stringify([kind, email, team, store, fields])
-
-/** Takes money or Fantasy Bucks. */
-export const costs = ({ store, fantasybucks }: OpenOrder): boolean => !!store || fantasybucks > 0
-
-/**
- * A repeat would charge, or create a team, twice. A store's charge is known by its own number, a lineup by its
- * golfers.
- */
-export const needsNumber = ({ kind, store, fantasybucks }: OpenOrder): boolean =>
-  store === 'Web' || fantasybucks > 0 || kind === 'team'
