@@ -50,8 +50,8 @@ Object.assign(globalThis, {
       'InAppBrowser',
       'LiveUpdate',
       'Preferences',
-      'PurchasePlugin',
       'PushNotifications',
+      'Store',
     ].map(header),
     convertFileSrc: (file: string) => file.replace('file://', '/_capacitor_file_'),
     async nativePromise(plugin: string, method: string, options: never) {

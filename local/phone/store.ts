@@ -105,7 +105,7 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
     if (cutOff()) throw new Error(reasons.failed)
   }
 
-  function sell(id: string, quantity: number): Bought {
+  function sell(id: string, quantity: number, member?: string): Bought {
     if (cutOff()) return { outcome: 'failed', reason: reasons.failed }
     const sku = Object.keys(shelf).find((sku) => model!.name(sku) === id)
     const open = state.sold.some((sold) => sold.product === id && sold.state !== 'finished' && !sold.canceled)
@@ -125,6 +125,8 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
       ...model!.numbers(number),
       quantity: typeof next === 'number' ? next : quantity,
       canceled: false,
+      // Amazon has no room for it.
+      ...(member && kind !== 'amazon' && { member }),
       state: next === 'waiting' ? 'waiting' : 'paid',
     }
     state.sold.push(sold)
@@ -145,7 +147,7 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
           .map(product)
           .filter(({ id }) => state.sells && ids.includes(id))
       }),
-    buy: (id, quantity = 1) => answer('billing.buy', () => sell(id, quantity)),
+    buy: (id, quantity = 1, member) => answer('billing.buy', () => sell(id, quantity, member)),
     unfinished: () =>
       answer('billing.unfinished', () => {
         reach()

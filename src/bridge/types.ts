@@ -367,7 +367,7 @@ export interface Billing {
    */
   start(products: string[], delivered: (purchase: StorePurchase) => void): Promise<StoreProduct[]>
   /** Settles when the member is done with the store's questions. One at a time; rejects only before the start. */
-  buy(product: string, quantity?: number): Promise<Bought>
+  buy(product: string, quantity?: number, member?: string): Promise<Bought>
   /** Paid for and not yet finished. Rejects when the store didn't answer: what was known then still holds. */
   unfinished(): Promise<StorePurchase[]>
   /** Tells the store that the member has what was paid for; rejects when it didn't take note. */
@@ -398,6 +398,8 @@ export interface StorePurchase {
   quantity: number
   /** The store gave the money back. */
   canceled: boolean
+  /** Who bought it, where the store carries that along. */
+  member?: string
 }
 
 export type Bought =

@@ -1,7 +1,7 @@
 import { registerPlugin, type PluginListenerHandle } from '@capacitor/core'
 import { signal } from '@/bridge/signal'
 import type { Billing, Bought, StorePurchase } from '@/bridge/types'
-import { answered } from './purchasePlugin'
+import { answered } from './phoneStore'
 
 /**
  * Amazon's Appstore. There is no plug-in for it yet: an app for Amazon's devices has to bring a native half of

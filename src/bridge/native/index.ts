@@ -3,16 +3,15 @@ import { Capacitor } from '@capacitor/core'
 import { keepAwakeFacility } from '@/bridge/browser/keepAwake'
 import type { Bridge } from '@/bridge/types'
 import { AMAZON_PLUGIN, amazonStore } from './amazonStore'
-import { appStore } from './appStore'
 import { badge, rating, vibration } from './attention'
 import { navigationBar, statusBar } from './bars'
 import { documents } from './documents'
-import { googlePlay } from './googlePlay'
 import { imageCache } from './images'
 import { cookies, http } from './http'
 import { inAppBrowserFacility } from './inAppBrowser'
 import { keyboardFacility } from './keyboard'
 import { networkFacility } from './network'
+import { phoneStore } from './phoneStore'
 import { platformFacts } from './platform'
 import { position } from './position'
 import { pushFacility } from './push'
@@ -32,7 +31,6 @@ export async function nativeBridge(): Promise<Bridge> {
   const has = (plugin: string) => Capacitor.isPluginAvailable(plugin)
   const [platform, network] = await Promise.all([platformFacts(), networkFacility()])
   const android = platform.name === 'android'
-  const phoneStore = android ? googlePlay : appStore
 
   // Amazon's devices have Google's plug-in too, but nothing behind it: asked for a token, it ends the app.
   const hasPush = has('PushNotifications') && platform.manufacturer !== 'Amazon'
@@ -68,7 +66,11 @@ export async function nativeBridge(): Promise<Bridge> {
     toast: has('Toast') ? toast : undefined,
     documents: has('Filesystem') && has('FileOpener') ? documents : undefined,
     keepAwake: keepAwakeFacility(),
-    billing: has(AMAZON_PLUGIN) ? amazonStore() : has('PurchasePlugin') ? phoneStore() : undefined,
+    billing: has(AMAZON_PLUGIN)
+      ? amazonStore()
+      : has('Store')
+        ? phoneStore(android ? 'Google' : 'iOS')
+        : undefined,
     exit: android ? () => wish(App.exitApp()) : undefined,
   }
 }

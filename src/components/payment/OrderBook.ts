@@ -109,7 +109,10 @@ export const useOrderBook = defineStore('OrderBook', () => {
   function claim(purchase: Purchase): Purchase {
     const held = purchases.value.find((one) => isSame(one, purchase))
     if (held) return { ...held, ...purchase }
-    const wanted = wishes.find(({ id, source }) => id === purchase.id && source === purchase.source)
+    const wanted = wishes.find(
+      ({ id, source, member }) =>
+        id === purchase.id && source === purchase.source && (!purchase.member || member === purchase.member),
+    )
     if (!wanted) return purchase
     setWishes(wishes.filter((one) => one !== wanted))
     const { member, team } = wanted

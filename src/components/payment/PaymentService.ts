@@ -101,6 +101,8 @@ export const usePaymentService = defineStore('PaymentService', () => {
 
   listen('event:game', () => ways.size && readProducts())
   listen('event:login', () => tidy())
+  // Google tells of an approval only when asked.
+  listen('app:active', () => void check())
   listen('app:online', () => {
     if (!settings.started) return
     if (isAvailable()) void tidy()

@@ -63,6 +63,7 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
       productId: sold.product,
       transaction: sold.charge,
       receipt: sold.receipt,
+      ...(sold.member && { member: sold.member }),
       ...(isSandbox() && { sandbox: true }),
     }
   }
@@ -103,7 +104,9 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
   /** The answer is written down before anything else happens. */
   async function buy({ id, quantity }: OrderItem, { member, team }: Buyer): Promise<Purchase | Unsold> {
     const settleWish = book.wish({ id, source, member, team })
-    const answer = await inTurn(() => billing.buy(nameOf(id), Math.min(quantity, billing.maxQuantity)))
+    const answer = await inTurn(() =>
+      billing.buy(nameOf(id), Math.min(quantity, billing.maxQuantity), member),
+    )
     if (answer.outcome === 'bought') return book.add(read(answer.purchase)!)
     log.info(`${id}: ${answer.outcome}`, answer.reason)
     // What failed may have been paid all the same.

@@ -255,3 +255,19 @@ it('tells at the next start of an order that was accepted unheard, before it is 
   expect(notices).toEqual(['Your last order was accepted after all. Check it before you buy more.'])
   expect(useLoginService().getMember()!.trades).toBe(30)
 })
+
+it('gives each of two members what was approved for them, whoever asked last', async () => {
+  await open('iphone', 'rich', '1519')
+  vi.mocked(ask).mockResolvedValue('cancel' as never)
+  const request = () => ({ kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } })
+  phone.store.next('waiting', 'waiting')
+  await buy(request())
+  await restart('three')
+  await buy(request())
+  expect(sold()).toEqual(['T0010 waiting', 'T0010 waiting'])
+  phone.state.store.sold[0]!.state = 'paid'
+  await restart('three')
+  expect([sold(), orders()]).toEqual([['T0010 paid', 'T0010 waiting'], []])
+  await restart('rich')
+  expect([sold()[0], useLoginService().getMember()!.trades]).toEqual(['T0010 finished', 30])
+})

@@ -12,6 +12,7 @@ public class MainActivity extends BridgeActivity {
         // Opened again from the list of recent apps, the message or quick action of the last time isn't meant anew.
         boolean isOld = (getIntent().getFlags() & Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0;
         if (saved != null || isOld) setIntent(new Intent(Intent.ACTION_MAIN));
+        registerPlugin(StorePlugin.class);
         super.onCreate(saved);
         if (getBridge() != null) handOnTextSize(getBridge().getWebView().getSettings());
     }
