@@ -4,6 +4,8 @@ import { toRaw } from 'vue'
 export interface Marked {
   /** They have just changed: shown with the class "changed". */
   changed?: boolean
+  /** The change was for the worse. */
+  fell?: boolean
 }
 
 const GLOW = 5000

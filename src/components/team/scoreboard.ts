@@ -14,6 +14,7 @@ export interface Rival {
   status?: string
   /** The points have just changed. */
   changed?: boolean
+  fell?: boolean
 }
 
 /** A matchup of the league, whoever leads first. A team without an opponent stands alone. */

@@ -171,6 +171,7 @@ export function BoxscoreCtrl() {
   const { offer, promptForUpgrade, answer: answerOffer } = upgrade
 
   return {
+    teamId,
     title,
     back,
     schedule,

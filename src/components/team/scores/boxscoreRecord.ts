@@ -45,6 +45,7 @@ export interface ScoredSlot extends Slot {
   headline?: string
   /** ... and has just got other points. */
   changed?: boolean
+  fell?: boolean
 }
 
 /** All teams of the league, each with its opponent of the period. */
@@ -80,6 +81,7 @@ export interface ScoredTeam {
   playoffid?: Id
   /** Set by the screen that follows the matchup: the points have just changed. */
   changed?: boolean
+  fell?: boolean
 }
 
 type Fields = Record<string, unknown>

@@ -71,7 +71,10 @@ export function followLineup(
   }
 
   const total = team.disqualified ? 0 : totalOf(followed)
-  if (total !== team.total) changed.add(team)
+  if (total !== team.total) {
+    team.fell = total < (team.total ?? 0)
+    changed.add(team)
+  }
   team.total = total
   return fits && ![...open].some(({ player }) => player)
 }
@@ -93,7 +96,9 @@ function followGolfer(slot: ScoredSlot, golfer: ScoredGolfer | undefined, isPlay
   // Who plays has points, if only none.
   const isAtZero = slot.isLive || (wasLive && before === 0)
   slot.total = pointsOf(golfer, !!player?.status?.protected) ?? (isAtZero ? 0 : undefined)
-  return (slot.total ?? 0) !== (before ?? 0)
+  const gain = (slot.total ?? 0) - (before ?? 0)
+  if (gain) slot.fell = gain < 0
+  return gain !== 0
 }
 
 /** Nobody plays: what was said of the golfers' play no longer holds. */

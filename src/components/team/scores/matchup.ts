@@ -66,6 +66,7 @@ export function followFeed(shown: Matchup, feed: LiveFeed, isPlayed: boolean): F
     const team = league.find(({ id }) => sameId(id, teamid))
     if (!team) fits = false
     else if (total !== undefined && total !== team.total) {
+      team.fell = total < (team.total ?? 0)
       team.total = total
       changed.add(team)
     }

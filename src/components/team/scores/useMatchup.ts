@@ -38,6 +38,8 @@ export function useMatchup() {
     // A stored report may be behind what live feeds have told of the league since.
     const isBehind = known.size > 0 && toldAt < pointsAt
     const matchup = readMatchup(report)
+    // A report doesn't tell who plays: what the last feed said holds until the next one.
+    if (week === shown.week) keepPlay(shown, matchup)
     if (isBehind) {
       for (const team of teamsOf(matchup)) team.total = known.get(`${team.id}`) ?? team.total
       matchup.lines = reorder(matchup.lines)
@@ -45,7 +47,14 @@ export function useMatchup() {
     Object.assign(shown, matchup, { week, playoffs: roundOf(week, boxscore?.playoffs) })
     if (!isBehind) {
       pointsAt = toldAt
-      markChanged(scoredOf(shown).flatMap(([key, one]) => (isNews(known.get(key), one.total) ? [one] : [])))
+      markChanged(
+        scoredOf(shown).flatMap(([key, one]) => {
+          const before = known.get(key)
+          if (!isNews(before, one.total)) return []
+          one.fell = (one.total ?? 0) < before!
+          return [one]
+        }),
+      )
     }
   }
 
@@ -88,6 +97,15 @@ export function useMatchup() {
 const teamsOf = ({ teams, lines }: Matchup): ScoredTeam[] => [
   ...new Set([...lines.flatMap(({ teams }) => teams), ...teams]),
 ]
+
+/** What live feeds have told of a golfer's play goes over to his new record. */
+function keepPlay(before: Matchup, now: Matchup): void {
+  const known = new Map(scoredOf(before))
+  for (const [key, one] of scoredOf(now)) {
+    const { isLive, headline } = (known.get(key) ?? {}) as ScoredSlot
+    if (headline) Object.assign(one, { isLive, headline })
+  }
+}
 
 /** Everything with points, named by the team and golfer to whom they belong. */
 const scoredOf = (matchup: Matchup): [string, ScoredTeam | ScoredSlot][] => [
