@@ -3,6 +3,7 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { scriptedPhone } from './scripts/phone-plugin.ts'
 import { quickFirstScreen } from './scripts/first-screen-plugin.ts'
+import { freshServices } from './scripts/fresh-services-plugin.ts'
 import { runsOnOldSystems } from './scripts/systems-plugin.ts'
 import { iconsWithTheirScreens } from './scripts/icons-plugin.ts'
 
@@ -21,6 +22,7 @@ export default defineConfig(({ mode }) => ({
     iconsWithTheirScreens(),
     quickFirstScreen(),
     runsOnOldSystems(),
+    freshServices(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: {

@@ -1,7 +1,8 @@
 // Shared by the project's commands. Plain Node: it runs before anything is installed.
-import { execFileSync, spawn, spawnSync } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
+import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
@@ -39,18 +40,20 @@ if (process.env.npm_lifecycle_event) {
   setInterval(() => process.ppid !== npm && process.exit(), 500).unref()
 }
 
+/** How Node itself runs a program of a package: without a shell, so the same on every system. */
+function command(program, args) {
+  const { bin } = JSON.parse(readFileSync(`node_modules/${program}/package.json`, 'utf8'))
+  return [`node_modules/${program}/${typeof bin === 'string' ? bin : bin[program]}`, ...args]
+}
+
 /** Runs a program of the project to its end; false when it failed. */
 export function run(program, ...args) {
-  const bin = `node_modules/.bin/${program}`
-  return spawnSync(bin, args, { stdio: 'inherit', shell: process.platform === 'win32' }).status === 0
+  return spawnSync(process.execPath, command(program, args), { stdio: 'inherit' }).status === 0
 }
 
 /** Starts a program that goes on; it ends with this command. */
 export function start(program, ...args) {
-  const child = spawn(`node_modules/.bin/${program}`, args, {
-    stdio: 'inherit',
-    shell: process.platform === 'win32',
-  })
+  const child = spawn(process.execPath, command(program, args), { stdio: 'inherit' })
   const end = () => child.kill()
   for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => (end(), process.exit(0)))
   process.on('exit', end)
@@ -77,35 +80,38 @@ export async function needPorts(...ports) {
   }
 }
 
-/** The browser that the journeys run in: CHROMIUM, or one that the system has, or installs. */
-export function findBrowser() {
-  const found = () => {
-    if (process.env.CHROMIUM) return existsSync(process.env.CHROMIUM) ? process.env.CHROMIUM : undefined
-    for (const name of ['chromium', 'chromium-browser', 'google-chrome']) {
-      const { status, stdout } = spawnSync('which', [name], { encoding: 'utf8' })
-      if (status === 0) return stdout.trim()
-    }
-  }
-  const there = found()
-  if (there) return there
-  if (!process.env.CHROMIUM && existsSync('/usr/bin/apt-get')) {
-    const sudo = process.getuid?.() === 0 ? [] : ['sudo', '-n']
-    const apt = (...args) => {
+/** Where installed browsers lie that aren't on the PATH. */
+const PLACES = {
+  darwin: ['Google Chrome', 'Chromium', 'Microsoft Edge'].map(
+    (name) => `/Applications/${name}.app/Contents/MacOS/${name}`,
+  ),
+  win32: ['Google/Chrome/Application/chrome.exe', 'Microsoft/Edge/Application/msedge.exe'].flatMap((file) =>
+    ['PROGRAMFILES', 'PROGRAMFILES(X86)', 'LOCALAPPDATA'].map((name) => join(process.env[name] ?? '', file)),
+  ),
+}
+
+/** The browser that the journeys run in: CHROMIUM, Playwright's own, one that the system has, or a new one. */
+export async function findBrowser() {
+  if (process.env.CHROMIUM) return existsSync(process.env.CHROMIUM) ? process.env.CHROMIUM : undefined
+  const { chromium } = (await import('@playwright/test')).default
+  const names = ['chromium', 'chromium-browser', 'google-chrome']
+  const onPath = (process.env.PATH ?? '')
+    .split(delimiter)
+    .flatMap((folder) => names.map((name) => join(folder, name)))
+  const found = () =>
+    [chromium.executablePath(), ...onPath, ...(PLACES[process.platform] ?? [])].find(existsSync)
+  if (found()) return found()
+  console.log('Installing Chromium ...')
+  if (!run('playwright', 'install', 'chromium') && existsSync('/usr/bin/apt-get')) {
+    const sudo = process.getuid() === 0 ? [] : ['sudo', '-n']
+    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
+    for (const args of [
+      ['update', '-q'],
+      ['install', '-qy', 'chromium'],
+    ]) {
       const [program, ...rest] = [...sudo, 'apt-get', ...args]
-      execFileSync(program, rest, {
-        stdio: ['ignore', 'ignore', 'inherit'],
-        env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-      })
-    }
-    console.log('Installing Chromium ...')
-    try {
-      apt('update', '-q')
-      apt('install', '-qy', 'chromium')
-    } catch {
-      // The sentence below says what to do.
+      spawnSync(program, rest, { stdio: ['ignore', 'ignore', 'inherit'], env })
     }
   }
-  return (
-    found() ?? stop('No Chromium found: install it, or name its program in CHROMIUM, and run this again.')
-  )
+  return found()
 }

@@ -5,5 +5,13 @@ await needPorts(port, port + 1, port + 2, port + 3)
 install()
 process.env.VITE_WEB_HOST = `http://127.0.0.1:${port + 1}`
 process.env.VITE_BLOG_HOST = `http://127.0.0.1:${port + 2}`
-start('tsx', 'local/service/main.ts', '--port', String(port + 1), ...process.argv.slice(2))
+start(
+  'tsx',
+  'watch',
+  '--clear-screen=false',
+  'local/service/main.ts',
+  '--port',
+  String(port + 1),
+  ...process.argv.slice(2),
+)
 start('vite', '--mode', 'desk', '--host', '127.0.0.1', '--port', String(port), '--strictPort')

@@ -1,8 +1,7 @@
 // npm test: types, style, units, then journeys through the built app in a browser.
-import { findBrowser, install, run } from './common.mjs'
+import { findBrowser, install, run, stop } from './common.mjs'
 
 install()
-process.env.CHROMIUM = findBrowser()
 
 const steps = [
   ['Types', 'vue-tsc', '--noEmit'],
@@ -14,6 +13,13 @@ const steps = [
 ]
 for (const [name, program, ...args] of steps) {
   console.log(`\n== ${name}`)
+  if (name === 'Journeys') {
+    process.env.CHROMIUM =
+      (await findBrowser()) ??
+      stop(
+        'All else has passed. The journeys need Chromium or Chrome: install it, or name its program in CHROMIUM.',
+      )
+  }
   if (!run(program, ...args)) {
     console.error(`\n${name} failed.`)
     process.exit(1)

@@ -1,5 +1,5 @@
 import { readFileSync, statSync } from 'node:fs'
-import { extname, join, normalize } from 'node:path'
+import { extname, join, posix } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import type { Reply } from './envelope'
 import { decoded, type Request } from './request'
@@ -26,7 +26,7 @@ const compressed = new Map<string, Buffer>()
 export function staticFile({ method, path, headers }: Request, folder?: string): Reply | undefined {
   if (!folder || method !== 'GET') return
   // Normalised from the root, so that ".." cannot lead out of the folder.
-  const inside = normalize(`/${decoded(path)}`)
+  const inside = posix.normalize(`/${decoded(path).replaceAll('\\', '/')}`)
   const file = join(folder, inside === '/' ? 'index.html' : inside)
   const found = statSync(file, { throwIfNoEntry: false })
   if (!found?.isFile()) return
