@@ -3,9 +3,10 @@ import tseslint from 'typescript-eslint'
 
 // What stands on what, from the ground up; `a|b` share a floor. What each room is for: docs/architecture.md.
 const rooms =
-  `bridge app|settings markup flash layout general game login usage links notify contact ads payment
-  player live news player/pages reg guide splash|member team upgrade team/messages team/trade team/standings
-  team/scores team/lineup startup`.match(/\S+/g)
+  `bridge app markup flash layout general game login usage links notify contact ads payment payment/cards
+  payment/orders payment/stores payment/offers payment/checkout player live news player/pages reg guide
+  splash|member|settings team team/period upgrade team/messages team/trade team/standings team/scores team/lineup
+  startup`.match(/\S+/g)
 
 const limit = (...patterns) => ['error', { patterns }]
 const standIns = { group: ['**/local/**'], message: 'The app never imports the stand-ins.' }

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { logger } from './logger'
 import { ownHost } from './origins'
 import { decoded } from './readers'

@@ -1,9 +1,9 @@
 import { createApp, defineComponent, h, nextTick, ref, type Component } from 'vue'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
 import { describe, expect, it } from 'vitest'
-import { usePlace } from './place'
-import { onScreen } from './screen'
 import { records } from './router'
+import { onScreen } from './screen'
+import { usePlace } from './usePlace'
 import ViewArea from './ViewArea.vue'
 
 let born = 0

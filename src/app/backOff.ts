@@ -1,5 +1,5 @@
-import { useSettingsService } from '@/components/settings/SettingsService'
-import { useLiveLoop } from './liveLoop'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useLiveLoop } from './useLiveLoop'
 
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
@@ -18,18 +18,26 @@ interface Situation {
   /** A pass is asked for: in a minute (true), or in so many seconds. */
   soon?: boolean | number
   /** 2 on a low battery. */
-  calm?: number
+  batteryFactor?: number
 }
 
 /** The longer nothing changes, the less often the server is asked. Milliseconds to the next time. */
-export function backOff({ base, quiet, asked = 0, watched, plenty, soon, calm = 1 }: Situation): number {
+export function backOff({
+  base,
+  quiet,
+  asked = 0,
+  watched,
+  plenty,
+  soon,
+  batteryFactor = 1,
+}: Situation): number {
   let wait = base
   if (typeof soon === 'number') wait = soon * 1000
   else if (soon) wait = MINUTE
   else if (watched) wait = 5 * MINUTE
   else if (plenty || quiet >= 8 * HOUR) wait = 4 * HOUR
   else if (quiet >= HOUR) wait = HOUR
-  return Math.max(wait * calm - Math.max(asked, 0), 1000)
+  return Math.max(wait * batteryFactor - Math.max(asked, 0), 1000)
 }
 
 interface Options {
@@ -74,7 +82,7 @@ export function useBackOff({ base, ask, fresh = 0, watched, plenty, allowed }: O
       watched: watched?.(quiet),
       plenty: plenty?.(),
       soon,
-      calm: settings.battery === 'low' ? 2 : 1,
+      batteryFactor: settings.battery === 'low' ? 2 : 1,
     })
   }
 

@@ -1,4 +1,4 @@
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { useSettingsService } from '@/app/settings/SettingsService'
 
 export function originOf(address: string): string | undefined {
   try {

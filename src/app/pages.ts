@@ -1,5 +1,5 @@
-import { useCacheService, type Store } from '@/components/settings/CacheService'
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useCacheService, type Store } from '@/app/stores/CacheService'
 import { share } from './request'
 
 /** Entries on a page, the servers' and the screens'. */

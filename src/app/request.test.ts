@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { openStore } from '@/components/settings/openStore'
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { openStore } from '@/app/stores/openStore'
 import { listen } from './events'
 import { ask, Outdated, ServiceError, type Reply } from './request'
 

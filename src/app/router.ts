@@ -9,7 +9,6 @@ import { frames, table } from './routes'
 
 interface RouteFacts {
   state: string
-  controller: string
   template: string
   tab?: string
 }
@@ -37,13 +36,13 @@ const pattern = (address: string) => address.replace(/:(\w+)(?=\/)/g, ':$1([^/]*
 export function records(component: Load): RouteRecordRaw[] {
   const byState = new Map<string, RouteRecordRaw>()
   const top: RouteRecordRaw[] = []
-  for (const [state, address, controller, template, tab] of table) {
+  for (const [state, address, template, tab] of table) {
     const frame = frames.has(state)
     const record = {
       path: pattern(address),
       component: component({ state, template, frame }),
       children: frame ? [] : undefined,
-      meta: { state, controller, template, tab },
+      meta: { state, template, tab },
     } as RouteRecordRaw
     byState.set(state, record)
     const parent = byState.get(state.slice(0, state.lastIndexOf('.')))
@@ -97,7 +96,7 @@ const drawn = () =>
 
 /** Fetches a screen's code before it is asked for, so that the tap opens it at once. */
 export function prefetch(...states: string[]): void {
-  for (const [state, , , template] of table) {
+  for (const [state, , template] of table) {
     // What doesn't come now is fetched with the tap.
     if (states.includes(state)) load({ state, template, frame: false })().catch(() => {})
   }

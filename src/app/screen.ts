@@ -7,7 +7,7 @@ import {
   onMounted,
   type ComponentInternalInstance,
 } from 'vue'
-import { isShownKey, placeKey } from './place'
+import { isShownKey, placeKey } from './usePlace'
 
 let moving: Promise<void> = Promise.resolve()
 

@@ -16,7 +16,7 @@ export function followPhone(): void {
   const { push, quickActions } = bridge()
   if (!push && !quickActions) return
   listen('push:messages', async (message, team) => {
-    const { countPushed } = await import('@/components/team/messages/pushedMessages')
+    const { countPushed } = await import('@/components/team/messages/countPushed')
     await countPushed(message, team)
   })
   listen('app:started', () => {

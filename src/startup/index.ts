@@ -1,5 +1,6 @@
 import { listen } from '@/app/events'
 import { prefetch } from '@/app/router'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge } from '@/bridge'
 import { configureAds } from '@/components/ads/configureAds'
 import { useAnnouncementService } from '@/components/flash/AnnouncementService'
@@ -7,9 +8,8 @@ import { useGameService } from '@/components/game/GameService'
 import { useCampaignTrackingService } from '@/components/general/CampaignTrackingService'
 import { openUrl } from '@/components/links/openUrl'
 import { useLoginService } from '@/components/login/LoginService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { followPhone } from './followPhone'
-import { stylePlatform } from './platform'
+import { stylePlatform } from './stylePlatform'
 
 /** Between the opened bridge and the first screen. */
 export function startUp(): void {

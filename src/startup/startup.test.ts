@@ -2,7 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { configureAds } from '@/components/ads/configureAds'
 import { DoubleClickProvider } from '@/components/ads/DoubleClickProvider'
 import { type Phone, type PhoneKind, installPhone } from '../../local/phone'
-import { stylePlatform } from './platform'
+import { stylePlatform } from './stylePlatform'
 
 afterEach(() => {
   document.body.className = ''

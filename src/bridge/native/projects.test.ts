@@ -86,7 +86,7 @@ it.each(['tel', 'itms-apps'])('may ask whether %s addresses open on an iPhone', 
 )
 
 it('carries one version in the page and both projects', () => {
-  const version = /version = ref\('([\d.]+)'\)/.exec(read('src/components/settings/SettingsService.ts'))![1]
+  const version = /version = ref\('([\d.]+)'\)/.exec(read('src/app/settings/SettingsService.ts'))![1]
   expect(read('android/app/build.gradle')).toContain(`versionName "${version}"`)
   expect(read('ios/App/App.xcodeproj/project.pbxproj')).toContain(`MARKETING_VERSION = ${version};`)
 })

@@ -1,10 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { installPhone, type PhoneKind } from '../../../local/phone'
 import { configureAds, slotId } from './configureAds'
+import { createPageTags } from './createPageTags'
 import { useDoubleClick } from './DoubleClick'
 import { DoubleClickProvider } from './DoubleClickProvider'
-import { createPageTags } from './pageTags'
 
 const picture = (name: string) =>
   `<a href="https://shop.example/"><img src="https://ads.example/${name}"></a>`

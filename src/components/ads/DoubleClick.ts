@@ -1,11 +1,11 @@
 import { defineStore } from 'pinia'
 import { shallowReactive } from 'vue'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge } from '@/bridge'
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { createPageTags } from './createPageTags'
+import { createUrlTags } from './createUrlTags'
 import { DoubleClickProvider } from './DoubleClickProvider'
-import { createPageTags } from './pageTags'
 import type { Banner } from './parseBanner'
-import { createUrlTags } from './urlTags'
 
 /** Shows banners in the slots that start-up has defined. */
 export const useDoubleClick = defineStore('DoubleClick', () => {

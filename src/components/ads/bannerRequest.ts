@@ -1,6 +1,6 @@
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge } from '@/bridge'
 import { useGameService } from '@/components/game/GameService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { DoubleClickProvider, type AdSlot } from './DoubleClickProvider'
 
 /** The address under which the ad server has a banner for a slot. `correlator` tells which go together. */

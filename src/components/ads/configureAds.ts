@@ -1,5 +1,5 @@
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge } from '@/bridge'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { DoubleClickProvider, type Size } from './DoubleClickProvider'
 
 const account = import.meta.env.VITE_AD_ACCOUNT || ''

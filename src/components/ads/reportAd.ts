@@ -1,7 +1,7 @@
-import { useContactService } from '@/components/contact/ContactService'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { circumstances } from '@/components/contact/circumstances'
+import { useContactService } from '@/components/contact/ContactService'
 import { useLoginService } from '@/components/login/LoginService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import type { Banner } from './parseBanner'
 
 /** Tells customer service what is wrong with a banner. */

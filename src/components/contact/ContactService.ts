@@ -1,8 +1,8 @@
 import { defineStore } from 'pinia'
 import { isRecord } from '@/app/readers'
 import { exchange, type Reply } from '@/app/request'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { plainText } from './plainText'
 
 /** Mail to customer service, through the game's server. */

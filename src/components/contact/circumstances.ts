@@ -1,6 +1,6 @@
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 
 /** What customer service wants to know besides. */
 export function circumstances() {

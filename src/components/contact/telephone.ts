@@ -1,8 +1,8 @@
 import { ref, type Directive, type Ref } from 'vue'
 import { logger } from '@/app/logger'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge } from '@/bridge'
 import { tell } from '@/components/layout/popup'
-import { useSettingsService } from '@/components/settings/SettingsService'
 
 const log = logger('Telephone')
 

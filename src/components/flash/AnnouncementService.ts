@@ -1,9 +1,9 @@
 import { defineStore } from 'pinia'
 import { listen } from '@/app/events'
 import { count, isRecord } from '@/app/readers'
+import { useCacheService, type EntryOptions } from '@/app/stores/CacheService'
+import { openStore } from '@/app/stores/openStore'
 import { OwnText } from '@/components/markup/ownText'
-import { useCacheService, type EntryOptions } from '@/components/settings/CacheService'
-import { openStore } from '@/components/settings/openStore'
 import { announcementText } from './announcementText'
 import { $flash, type FlashLevel } from './FlashService'
 

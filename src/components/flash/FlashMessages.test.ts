@@ -1,6 +1,6 @@
 import { createApp, defineComponent, h, provide, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
-import { isOpenKey } from '@/app/place'
+import { isOpenKey } from '@/app/usePlace'
 import { $flash } from '@/components/flash'
 import FlashMessages from './FlashMessages.vue'
 

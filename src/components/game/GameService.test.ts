@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { useDateService } from '@/app/clock/DateService'
 import { listen } from '@/app/events'
-import { useDateService } from '@/components/settings/DateService'
 import { startGameServer } from '../../../tests/gameServer'
 import { useGameService, type GamePeriod, type GameRecord } from './GameService'
 

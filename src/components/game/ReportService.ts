@@ -1,8 +1,8 @@
 import { defineStore } from 'pinia'
+import { HOUR, MINUTE } from '@/app/clock/calendar'
+import { useDateService } from '@/app/clock/DateService'
 import { logger } from '@/app/logger'
 import { list } from '@/app/readers'
-import { HOUR, MINUTE } from '@/components/settings/calendar'
-import { useDateService } from '@/components/settings/DateService'
 import { useGameService } from './GameService'
 import { samePeriod } from './windows'
 

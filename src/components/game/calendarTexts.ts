@@ -1,6 +1,6 @@
+import { clockHour, fullWeekday, halfOfDay, monthName, twoDigits } from '@/app/clock/calendar'
+import { useDateService } from '@/app/clock/DateService'
 import { count, list } from '@/app/readers'
-import { clockHour, fullWeekday, halfOfDay, monthName, twoDigits } from '@/components/settings/calendar'
-import { useDateService } from '@/components/settings/DateService'
 import { useGameService } from './GameService'
 
 const dayAndMonth = (date: Date) => `${monthName(date)} ${date.getDate()}`

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { fullname } from '@/components/player/filters'
+import { fullname } from '@/components/player/golferTexts'
 import * as catalogue from '../../../local/service/data/catalogue'
 import { tournaments } from '../../../local/service/data/tournaments'
 import { outcome } from '../../../local/service/world/scoring'

@@ -1,5 +1,5 @@
+import { useDateService } from '@/app/clock/DateService'
 import { count, flag, isRecord, list } from '@/app/readers'
-import { useDateService } from '@/components/settings/DateService'
 import type { GamePeriod, GameRecord, Open } from './gameRecord'
 
 /** A period's number or its window. */

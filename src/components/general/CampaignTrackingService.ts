@@ -2,10 +2,10 @@ import { defineStore } from 'pinia'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { count, isRecord } from '@/app/readers'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useCacheService } from '@/app/stores/CacheService'
+import { openStore } from '@/app/stores/openStore'
 import { bridge } from '@/bridge'
-import { useCacheService } from '@/components/settings/CacheService'
-import { openStore } from '@/components/settings/openStore'
-import { useSettingsService } from '@/components/settings/SettingsService'
 
 const log = logger('CampaignTrackingService')
 

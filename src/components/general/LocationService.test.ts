@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { installPhone, type Phone } from '../../../local/phone'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { useLocationService } from './LocationService'
 
 let phone: Phone

@@ -2,11 +2,11 @@ import { defineStore } from 'pinia'
 import { logger } from '@/app/logger'
 import { isRecord } from '@/app/readers'
 import { exchange, type Reply } from '@/app/request'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useCacheService } from '@/app/stores/CacheService'
+import { openStore } from '@/app/stores/openStore'
 import { bridge } from '@/bridge'
 import { within } from '@/bridge/within'
-import { useCacheService } from '@/components/settings/CacheService'
-import { openStore } from '@/components/settings/openStore'
-import { useSettingsService } from '@/components/settings/SettingsService'
 
 const log = logger('LocationService')
 

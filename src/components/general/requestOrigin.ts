@@ -1,4 +1,4 @@
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCampaignTrackingService } from './CampaignTrackingService'
 import { useLocationService } from './LocationService'
 

@@ -3,7 +3,7 @@ import { table } from '@/app/routes'
 import { infoLinks, wayBack } from './infoLinks'
 
 const addresses = table.map(([, address]) => address)
-const reads = table.filter(([, , , template]) => /^(game|general)\//.test(template))
+const reads = table.filter(([, , template]) => /^(game|general)\//.test(template))
 
 it.each(reads)('%s links to pages that there are, and has a way back', (state, address) => {
   const isLoggedIn = state.startsWith('member.')

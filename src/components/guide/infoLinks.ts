@@ -1,4 +1,4 @@
-import { usePlace } from '@/app/place'
+import { usePlace } from '@/app/usePlace'
 import { useLoginService } from '@/components/login/LoginService'
 
 /** Addresses of the pages to read. Each frame shows them itself, so that nobody leaves a sign-up for them. */

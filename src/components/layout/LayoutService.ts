@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { useSettingsService } from '@/app/settings/SettingsService'
 
 /** Height of the classic status bar. */
 const IOS_STATUS_BAR = 20

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { type Phone, installPhone } from '../../../local/phone'
 import { useSplashScreenService } from './SplashScreenService'
 

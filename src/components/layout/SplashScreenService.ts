@@ -1,8 +1,8 @@
 import { defineStore } from 'pinia'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge } from '@/bridge'
-import { useSettingsService } from '@/components/settings/SettingsService'
 
 /** On top of the native splash's own fading. */
 const DELAY = 500

@@ -1,5 +1,5 @@
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge } from '@/bridge'
-import { useSettingsService } from '@/components/settings/SettingsService'
 
 export const contains = (list: readonly unknown[] | string | null | undefined, value: unknown): boolean =>
   (list as readonly unknown[] | undefined)?.includes(value) ?? false

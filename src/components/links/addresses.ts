@@ -1,5 +1,5 @@
 import { ownHost } from '@/app/origins'
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { useSettingsService } from '@/app/settings/SettingsService'
 
 /** Web pages, mail, calls, text messages, and the stores' own addresses. Nothing else is opened. */
 const schemes = ['http', 'https', 'mailto', 'tel', 'sms', 'market', 'amzn', 'samsungapps', 'itms-apps']

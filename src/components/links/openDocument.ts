@@ -1,9 +1,9 @@
 import { logger } from '@/app/logger'
 import { decoded } from '@/app/readers'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge } from '@/bridge'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { tell } from '@/components/layout/popup'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { recordDownload } from './linkRecords'
 import { FILE_NOT_FOUND, useURLService } from './URLService'
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { tell } from '@/components/layout/popup'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { type PhoneKind, installPhone } from '../../../local/phone'
 import { openUrl } from './openUrl'

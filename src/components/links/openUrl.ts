@@ -1,11 +1,11 @@
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge } from '@/bridge'
-import { isWebAddress, screenOf } from './addresses'
-import { reachNetwork } from './reachNetwork'
-import { FILE_NOT_FOUND, useURLService } from './URLService'
 import { useRedirectService } from '@/components/layout/RedirectService'
 import { useLoginService } from '@/components/login/LoginService'
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { isWebAddress, screenOf } from './addresses'
 import { linkWording, recordDownload } from './linkRecords'
+import { reachNetwork } from './reachNetwork'
+import { FILE_NOT_FOUND, useURLService } from './URLService'
 
 /** Opens a link of a text that came from outside: a screen, the contact form, a document or a page. */
 export async function openUrl(link: string, element?: HTMLElement): Promise<void> {

@@ -1,5 +1,5 @@
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { ask } from '@/components/layout/popup'
-import { useSettingsService } from '@/components/settings/SettingsService'
 
 export const unreachable = () =>
   'The network is unreachable.\n\nIf the problem persists, please contact ' +

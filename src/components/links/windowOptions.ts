@@ -1,5 +1,5 @@
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLayoutService } from '@/components/layout/LayoutService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 
 type Switch = 'location' | 'toolbar' | 'menubar' | 'resizable' | 'status' | 'zoom' | 'titlebar' | 'scrollbars'
 

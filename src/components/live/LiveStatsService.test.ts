@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { MINUTE } from '@/app/clock/calendar'
 import { broadcast } from '@/app/events'
 import { Outdated } from '@/app/request'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService } from '@/components/login/LoginService'
-import { MINUTE } from '@/components/settings/calendar'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { playAs } from '../../../tests/playAs'
 import { useLiveStatsService } from './LiveStatsService'
 

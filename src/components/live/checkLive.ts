@@ -1,4 +1,4 @@
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { useSettingsService } from '@/app/settings/SettingsService'
 
 /** Throws when nothing live is to be had for a period; 0 stands for none. */
 export function checkLive(period: number): void {

@@ -1,6 +1,6 @@
+import { MINUTE } from '@/app/clock/calendar'
 import { sameId } from '@/app/readers'
 import { isAtRest, isOutcome, type ScheduleEvent } from '@/components/player/scheduleEvent'
-import { MINUTE } from '@/components/settings/calendar'
 
 /** A tournament that is being played, or was until a few minutes ago. */
 export interface RunningTournament extends ScheduleEvent {

@@ -9,7 +9,7 @@ const quiet = { isPlayed: false, isChanged: false, looks: 5, isSettled: true }
 const night = { ...quiet, tee: 9 * HOUR }
 const today = { ...quiet, tee: 3 * HOUR, isToday: true }
 
-it.each<[string, Omit<Moment, 'calm'>, normal: number, lowBattery: number]>([
+it.each<[string, Omit<Moment, 'batteryFactor'>, normal: number, lowBattery: number]>([
   ['a tournament is on', { ...today, isPlayed: true }, 30 * SECOND, 60 * SECOND],
   ['points have changed', { ...night, isChanged: true, looks: 0 }, 2 * MINUTE, 4 * MINUTE],
   ['a little while ago', { ...night, looks: 4 }, 2 * MINUTE, 4 * MINUTE],
@@ -22,8 +22,8 @@ it.each<[string, Omit<Moment, 'calm'>, normal: number, lowBattery: number]>([
   ['the schedule is not known', { ...quiet, tee: 'unknown' }, 5 * MINUTE, 10 * MINUTE],
   ['new reports come first', { ...today, reports: 40 * MINUTE }, 40 * MINUTE, 40 * MINUTE],
 ])('looks again when there may be something to see: %s', (_, moment, normal, lowBattery) => {
-  expect(liveWait({ ...moment, calm: 1 })).toBe(normal)
-  expect(liveWait({ ...moment, calm: 2 })).toBe(lowBattery)
+  expect(liveWait({ ...moment, batteryFactor: 1 })).toBe(normal)
+  expect(liveWait({ ...moment, batteryFactor: 2 })).toBe(lowBattery)
 })
 
 it.each([

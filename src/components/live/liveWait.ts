@@ -1,4 +1,4 @@
-import { HOUR, MINUTE } from '@/components/settings/calendar'
+import { HOUR, MINUTE } from '@/app/clock/calendar'
 
 /** What a screen with live scores knows when it decides when to look again. */
 export interface Moment {
@@ -17,7 +17,7 @@ export interface Moment {
   /** ms until the server makes its reports anew. */
   reports?: number
   /** 2 on a low battery, else 1. */
-  calm: number
+  batteryFactor: number
 }
 
 /** In what the screens differ. */
@@ -28,25 +28,25 @@ export interface Pace {
 
 /** Milliseconds to the next look: soon while there is something to see, else by the calendar. */
 export function liveWait(
-  { isPlayed, isChanged, looks, isSettled, calm, ...calendar }: Moment,
+  { isPlayed, isChanged, looks, isSettled, batteryFactor, ...calendar }: Moment,
   { played = MINUTE / 2 }: Pace = {},
 ): number {
-  if (isPlayed) return played * calm
-  if (isChanged || (isSettled && looks < 5)) return 2 * MINUTE * calm
+  if (isPlayed) return played * batteryFactor
+  if (isChanged || (isSettled && looks < 5)) return 2 * MINUTE * batteryFactor
   const { tee, isToday, reports = Infinity } = calendar
-  if (tee === 'unknown') return 5 * MINUTE * calm
-  return Math.min(untilTee(tee, isToday, calm), reports > 0 ? reports : Infinity)
+  if (tee === 'unknown') return 5 * MINUTE * batteryFactor
+  return Math.min(untilTee(tee, isToday, batteryFactor), reports > 0 ? reports : Infinity)
 }
 
-function untilTee(tee: number | undefined, isToday = false, calm: number): number {
-  if (tee === undefined) return HOUR * calm
-  if (tee <= 0) return MINUTE * calm
-  return isToday ? tee : Math.min(tee, HOUR * calm)
+function untilTee(tee: number | undefined, isToday = false, batteryFactor: number): number {
+  if (tee === undefined) return HOUR * batteryFactor
+  if (tee <= 0) return MINUTE * batteryFactor
+  return isToday ? tee : Math.min(tee, HOUR * batteryFactor)
 }
 
 /** Milliseconds to the next try after requests that have failed in a row; nothing when that helps no more. */
-export const afterFailures = (failures: number, calm: number): number | undefined =>
-  failures > 5 ? undefined : 2 ** (failures - 1) * MINUTE * calm
+export const afterFailures = (failures: number, batteryFactor: number): number | undefined =>
+  failures > 5 ? undefined : 2 ** (failures - 1) * MINUTE * batteryFactor
 
 /** A wait that would pass the end of the scoring, so many ms away, ends a minute before it. */
 export const beforeEnd = (wait: number, end: number): number =>

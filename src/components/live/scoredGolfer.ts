@@ -1,6 +1,6 @@
 import { figure, list, withFigures } from '@/app/readers'
-import type { StatLine } from '@/components/player/periodStats'
 import { readPlayer, type Player } from '@/components/player/playerRecord'
+import type { StatLine } from '@/components/player/readPeriodStats'
 
 /** A golfer with what he has reached in a period. */
 export interface ScoredGolfer extends Player {

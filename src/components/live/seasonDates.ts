@@ -1,8 +1,8 @@
+import { fullWeekday, HOUR, MINUTE, ordinalDay } from '@/app/clock/calendar'
+import { useDateService } from '@/app/clock/DateService'
 import { list } from '@/app/readers'
 import type { GamePeriod } from '@/components/game/gameRecord'
 import { useGameService } from '@/components/game/GameService'
-import { fullWeekday, HOUR, MINUTE, ordinalDay } from '@/components/settings/calendar'
-import { useDateService } from '@/components/settings/DateService'
 
 const THURSDAY = 4
 /** Seasons have begun on this day or whole weeks from it. */

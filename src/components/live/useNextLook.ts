@@ -1,10 +1,10 @@
+import { useDateService } from '@/app/clock/DateService'
 import { logger } from '@/app/logger'
 import { list } from '@/app/readers'
 import { useGameService } from '@/components/game/GameService'
 import { samePeriod } from '@/components/game/windows'
-import { useDateService } from '@/components/settings/DateService'
 import { beforeEnd, liveWait, type Pace } from './liveWait'
-import { useWeekSchedule } from './weekSchedule'
+import { useWeekSchedule } from './useWeekSchedule'
 
 const log = logger('LiveLoop')
 
@@ -19,7 +19,7 @@ interface Found {
   isPlayed: boolean
   /** ms until the server makes its reports anew. */
   reports: number
-  calm: number
+  batteryFactor: number
 }
 
 /** When a screen that follows the points of a period looks again: soon while there is play, else by its schedule. */
@@ -31,10 +31,10 @@ export function useNextLook(pace?: Pace) {
   let isSettled = false
 
   /** ms to the next look. */
-  async function untilLook({ look, week, isPlayed, reports, calm }: Found): Promise<number> {
+  async function untilLook({ look, week, isPlayed, reports, batteryFactor }: Found): Promise<number> {
     const isChanged = look === 'changed'
     looks = isChanged ? 0 : look === 'nothing' ? Infinity : looks + 1
-    const moment = { isPlayed, isChanged, looks, isSettled, calm }
+    const moment = { isPlayed, isChanged, looks, isSettled, batteryFactor }
     isSettled = true
     const loading = schedule.load(week).catch((reason) => {
       log.warn('No schedule:', reason)

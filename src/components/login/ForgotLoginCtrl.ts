@@ -1,4 +1,4 @@
-import { usePasswordRecovery } from '@/components/member/account/passwordRecovery'
+import { usePasswordRecovery } from '@/components/member/account/usePasswordRecovery'
 import { useLoginTabs } from './LoginTabCtrl'
 
 /** Whoever has found the password again signs in with it, and never sees it. */

@@ -2,16 +2,16 @@ import { inject, provide, ref, watch, type InjectionKey, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { closeKeyboard } from '@/app/keyboard'
-import { useLiveLoop } from '@/app/liveLoop'
 import { logger } from '@/app/logger'
 import { Outdated } from '@/app/request'
 import { onScreen } from '@/app/screen'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useLiveLoop } from '@/app/useLiveLoop'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { useDisplayModeService } from '@/components/layout/DisplayModeService'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { useUpdateService } from '@/components/notify/UpdateService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { useLoginService } from './LoginService'
 import { registrationWait } from './registrationWait'
@@ -56,7 +56,7 @@ export function LoginTabCtrl(): void {
       readCalendar()
       return true
     },
-    wait: (looked, calm) => (looked ? registrationWait(calm) : undefined),
+    wait: (looked, batteryFactor) => (looked ? registrationWait(batteryFactor) : undefined),
     allowed: () => !useLoginService().isLoggedIn(),
   })
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { isStaff } from './isStaff'
 import { useLoginService } from './LoginService'
 

@@ -1,5 +1,5 @@
 import { sameId } from '@/app/readers'
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService } from './LoginService'
 
 /** Works for the game: may look behind the app's screens. Without a setting for them nobody does. */

@@ -1,4 +1,4 @@
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService, type Member } from './LoginService'
 
 /** Who is signed in. At a start the sign-in of an earlier run may still be on its way. */

@@ -1,5 +1,5 @@
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { useLoginService } from './LoginService'
 
 /**

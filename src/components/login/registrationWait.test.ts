@@ -25,8 +25,8 @@ test.each([
     240,
   ],
   ['nothing known', undefined, 1, 240],
-])('%s', (_, registration, calm, minutes) => {
+])('%s', (_, registration, batteryFactor, minutes) => {
   vi.useFakeTimers({ now: new Date(2026, 7, 1, 10) })
   useGameService().getDetails().registration = registration
-  expect(registrationWait(calm) / 60_000).toBe(minutes)
+  expect(registrationWait(batteryFactor) / 60_000).toBe(minutes)
 })

@@ -3,10 +3,10 @@ import { logger } from '@/app/logger'
 import { createPages, join, PAGE, type Force } from '@/app/pages'
 import { count, isRecord, list } from '@/app/readers'
 import { exchange, type Reply } from '@/app/request'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useCacheService } from '@/app/stores/CacheService'
+import { openStore } from '@/app/stores/openStore'
 import { useLoginService } from '@/components/login/LoginService'
-import { useCacheService } from '@/components/settings/CacheService'
-import { openStore } from '@/components/settings/openStore'
-import { useSettingsService } from '@/components/settings/SettingsService'
 
 const log = logger('FantasyBucksService')
 

@@ -10,9 +10,8 @@ import { sideMenuKey } from '@/components/layout/sideMenu'
 import { useSplashScreenService } from '@/components/layout/SplashScreenService'
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import { teamHome } from '@/components/login/teamHome'
-import { usePaymentService } from '@/components/payment/PaymentService'
-import { counted } from '@/components/settings/calendar'
-import { createMemberFrame } from './memberFrame'
+import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import { createMemberFrame } from './createMemberFrame'
 import { memberKey } from './useMember'
 
 const log = logger('MemberCtrl')
@@ -86,27 +85,19 @@ export function MemberCtrl() {
     menuOpened.value = false
     const isOther = !sameId(next.id, team.value?.id)
     const trades = isOther && team.value ? await pendingTrades() : undefined
-    if (trades && !(await giveUp(trades))) return
+    if (trades && !(await trades.askToCancelTrades())) return
     if (isOther) frame.setTeamId(next.id)
     open(trades ? `/member/team/${encodeURIComponent(next.id)}/roster` : address)
   }
 
-  /** Their code comes with the first lineup: My Teams does without, and before it there are none. */
+  /** The code for trades comes with the first lineup. My Teams does without it, and no trade is pending before. */
   async function pendingTrades() {
-    const code = await import('@/components/team/trade/TradeService').catch(() => undefined)
-    const trades = code?.useTradeService()
-    return trades?.countTrades() ? trades : undefined
-  }
-
-  /** Trades that aren't saved don't survive a switch to another team. */
-  async function giveUp({ countTrades, reset }: { countTrades(): number; reset(): void }): Promise<boolean> {
-    const answer = await ask({
-      title: 'Cancel Trades',
-      text: `Are you sure you want to leave and cancel your ${counted(countTrades(), 'pending trade')}?`,
-      choices: { cancel: 'Cancel', ok: 'OK' },
-    })
-    if (answer === 'ok') reset()
-    return answer === 'ok'
+    const load = [
+      import('@/components/team/trade/TradeService'),
+      import('@/components/team/trade/askToCancelTrades'),
+    ] as const
+    const [service, question] = await Promise.all(load).catch(() => [])
+    return service?.useTradeService().countTrades() ? question : undefined
   }
 
   function addTeam(): void {

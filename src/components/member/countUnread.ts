@@ -1,6 +1,6 @@
+import { DAY } from '@/app/clock/calendar'
+import { useDateService } from '@/app/clock/DateService'
 import { sameId } from '@/app/readers'
-import { DAY } from '@/components/settings/calendar'
-import { useDateService } from '@/components/settings/DateService'
 
 /** Older news is nobody's news. */
 const LONGEST = 90 * DAY

@@ -1,9 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { listen } from '@/app/events'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { StorageFault, useCacheService } from '@/app/stores/CacheService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
-import { StorageFault, useCacheService } from '@/components/settings/CacheService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { installPhone, type Phone } from '../../../local/phone'
 import { checkDevice } from './deviceCheck'
 

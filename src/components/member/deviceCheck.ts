@@ -1,9 +1,9 @@
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
 import { ask } from '@/components/layout/popup'
 import { useRedirectService } from '@/components/layout/RedirectService'
 import { reachNetwork } from '@/components/links/reachNetwork'
 import { useLoginService } from '@/components/login/LoginService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { makeRoom, testStorage } from '@/components/splash/deviceChecks'
 
 /** Said when there is nothing but what the device has kept. */

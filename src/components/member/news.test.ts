@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
+import { DAY } from '@/app/clock/calendar'
+import { useDateService } from '@/app/clock/DateService'
 import type { NewsArticle } from '@/components/player/newsArticle'
-import { DAY } from '@/components/settings/calendar'
-import { useDateService } from '@/components/settings/DateService'
 import { countUnread } from './countUnread'
-import { mergeNews } from './featuredNews'
+import { mergeNews } from './useFeaturedNews'
 
 /** An article of so many days ago. */
 function article(id: number, days?: number): NewsArticle {

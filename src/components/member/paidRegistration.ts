@@ -1,10 +1,10 @@
 import { logger } from '@/app/logger'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
-import { usePaymentService, type Purchase } from '@/components/payment/PaymentService'
+import { usePaymentService, type Purchase } from '@/components/payment/stores/PaymentService'
 import { useRegistrationService } from '@/components/reg/RegistrationService'
 import { trackSignUp } from '@/components/reg/trackSignUp'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import type { MemberFrame } from './useMember'
 
 const log = logger('MyTeamsCtrl')

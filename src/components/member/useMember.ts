@@ -1,5 +1,5 @@
 import { inject, type InjectionKey } from 'vue'
-import type { MemberFrame } from './memberFrame'
+import type { MemberFrame } from './createMemberFrame'
 
 export type { MemberFrame }
 

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { startGameServer } from '../../../tests/gameServer'
-import { readPost } from './blogPost'
 import { useGameNewsService } from './GameNewsService'
+import { readPost } from './readPost'
 
 let server: ReturnType<typeof startGameServer>
 const ids = (articles: { id: unknown }[]) => articles.map(({ id }) => String(id))

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { HOUR } from '@/components/settings/calendar'
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { HOUR } from '@/app/clock/calendar'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { startGameServer } from '../../../tests/gameServer'
 import { usePlayerNewsService } from './PlayerNewsService'
 

@@ -1,11 +1,11 @@
 import { defineStore } from 'pinia'
 import { createPages, type Force } from '@/app/pages'
 import { count, isRecord } from '@/app/readers'
+import { useCacheService } from '@/app/stores/CacheService'
+import { openStore } from '@/app/stores/openStore'
 import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
 import type { NewsArticle } from '@/components/player/newsArticle'
-import { useCacheService } from '@/components/settings/CacheService'
-import { openStore } from '@/components/settings/openStore'
 import { fetchNews } from './fetchNews'
 
 type Id = number | string

@@ -1,5 +1,5 @@
-import { DAY } from '@/components/settings/calendar'
-import { useDateService } from '@/components/settings/DateService'
+import { DAY } from '@/app/clock/calendar'
+import { useDateService } from '@/app/clock/DateService'
 
 type ServerDate = string | Date | null | undefined
 

@@ -2,10 +2,10 @@ import { logger } from '@/app/logger'
 import { join, PAGE, type Pages } from '@/app/pages'
 import { count, isRecord } from '@/app/readers'
 import { exchange } from '@/app/request'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { gamePath } from '@/components/game/gamePath'
 import { useGameService } from '@/components/game/GameService'
 import { readArticles, type NewsArticle } from '@/components/player/newsArticle'
-import { useSettingsService } from '@/components/settings/SettingsService'
 
 const log = logger('News')
 

@@ -1,11 +1,11 @@
+import { DAY } from '@/app/clock/calendar'
+import { useDateService } from '@/app/clock/DateService'
 import { join, PAGE, type Pages } from '@/app/pages'
 import { count, isRecord, list } from '@/app/readers'
 import { exchange } from '@/app/request'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import type { NewsArticle } from '@/components/player/newsArticle'
-import { DAY } from '@/components/settings/calendar'
-import { useDateService } from '@/components/settings/DateService'
-import { useSettingsService } from '@/components/settings/SettingsService'
-import { readPost } from './blogPost'
+import { readPost } from './readPost'
 
 /** The blog's posts about this game. */
 const CATEGORY = 11

@@ -2,11 +2,11 @@ import { defineStore } from 'pinia'
 import { reactive } from 'vue'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge } from '@/bridge'
 import { useLoginService } from '@/components/login/LoginService'
 import { promptCount } from '@/components/notify/push/promptCount'
 import { isEnabled, type PushKind, type PushState } from '@/components/notify/push/pushState'
-import { useSettingsService } from '@/components/settings/SettingsService'
 
 const log = logger('PushNotifyService')
 
@@ -18,7 +18,7 @@ export const usePushNotifyService = defineStore('PushNotifyService', () => {
   // The work itself is fetched only to a phone with push messages.
   let fetching: ReturnType<typeof fetchDesk> | undefined
   const desk = () => (fetching ??= fetchDesk())
-  const fetchDesk = async () => (await import('@/components/notify/push/desk')).pushDesk(state)
+  const fetchDesk = async () => (await import('@/components/notify/push/createPush')).createPush(state)
 
   // ------------------------------------------------------------- where push stands
 

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { ask } from '@/components/layout/popup'
 import { useURLService } from '@/components/links/URLService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { type Phone, type PhoneKind, installPhone } from '../../../local/phone'
 import { useRateAppService } from './RateAppService'
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { broadcast } from '@/app/events'
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { type Phone, installPhone } from '../../../local/phone'
 import { useToastService } from './ToastService'
 

@@ -3,7 +3,7 @@ import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { bridge } from '@/bridge'
 import { speak } from '@/components/flash/speak'
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import './toast.css'
 
 const log = logger('ToastService')

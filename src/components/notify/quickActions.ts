@@ -1,4 +1,5 @@
 import { sameId } from '@/app/readers'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import type { PressedAction, QuickAction } from '@/bridge'
 import { useGameService } from '@/components/game/GameService'
 import { useRedirectService } from '@/components/layout/RedirectService'
@@ -6,7 +7,6 @@ import { isActive, isShutOut } from '@/components/login/access'
 import { knowMember } from '@/components/login/knowMember'
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import { teamHome } from '@/components/login/teamHome'
-import { useSettingsService } from '@/components/settings/SettingsService'
 
 /** A full list has no room for adding a team or signing out. */
 const FULL = 4

@@ -1,10 +1,10 @@
 import { logger } from '@/app/logger'
 import { count } from '@/app/readers'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge } from '@/bridge'
 import { ask } from '@/components/layout/popup'
 import { useURLService } from '@/components/links/URLService'
 import { useLoginService } from '@/components/login/LoginService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
 const log = logger('RateAppService')

@@ -1,13 +1,13 @@
+import { DAY, MINUTE } from '@/app/clock/calendar'
+import { useDateService } from '@/app/clock/DateService'
 import { broadcast } from '@/app/events'
 import { useHttpService } from '@/app/HttpService'
 import { logger } from '@/app/logger'
 import { errorText, isRecord } from '@/app/readers'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useCacheService, type Store } from '@/app/stores/CacheService'
 import { bridge } from '@/bridge'
 import { useSplashScreenService } from '@/components/layout/SplashScreenService'
-import { useCacheService, type Store } from '@/components/settings/CacheService'
-import { DAY, MINUTE } from '@/components/settings/calendar'
-import { useDateService } from '@/components/settings/DateService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 
 const log = logger('UpdateService')
 

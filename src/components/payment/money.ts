@@ -1,5 +1,5 @@
 import { cents } from '@/app/readers'
-import { price } from '@/components/layout/form/filters'
+import { price } from '@/components/layout/form/fieldTexts'
 import type { Choice, Offer, Promo } from './types'
 
 /** "$25", "$8.97", "FREE"; in another currency as the phone's region writes it. */

@@ -1,4 +1,4 @@
-import { usePlace } from '@/app/place'
+import { usePlace } from '@/app/usePlace'
 
 /** A golfer to look at: from the list of all, or from a tab of a team. */
 export function PlayerCtrl() {

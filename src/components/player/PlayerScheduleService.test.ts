@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { DAY, HOUR, isoDay, MINUTE } from '@/app/clock/calendar'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
-import { DAY, HOUR, isoDay, MINUTE } from '@/components/settings/calendar'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { startGameServer } from '../../../tests/gameServer'
 import { usePlayerScheduleService } from './PlayerScheduleService'
 

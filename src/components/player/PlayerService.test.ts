@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { MINUTE } from '@/app/clock/calendar'
+import { useDateService } from '@/app/clock/DateService'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
-import { MINUTE } from '@/components/settings/calendar'
-import { useDateService } from '@/components/settings/DateService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { startGameServer } from '../../../tests/gameServer'
 import { usePlayerService } from './PlayerService'
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { HOUR, isoDay, MINUTE } from '@/app/clock/calendar'
 import { useGameService } from '@/components/game/GameService'
-import { HOUR, isoDay, MINUTE } from '@/components/settings/calendar'
 import { startGameServer } from '../../../tests/gameServer'
 import { usePlayerStatsService } from './PlayerStatsService'
 

@@ -1,5 +1,5 @@
+import { useDateService } from '@/app/clock/DateService'
 import { useGameService } from '@/components/game/GameService'
-import { useDateService } from '@/components/settings/DateService'
 
 /** Golfers to look at. Before the season there are none yet. */
 export function PlayersCtrl() {

@@ -1,7 +1,7 @@
 import { amount, count } from '@/app/readers'
-import { abbrToStat } from './filters'
-import type { PeriodStats } from './periodStats'
+import { abbrToStat } from './golferTexts'
 import { PlayerConstants } from './PlayerConstants'
+import type { PeriodStats } from './readPeriodStats'
 
 /** The place of one bar. */
 export interface Slot {

@@ -1,6 +1,6 @@
+import { HOUR } from '@/app/clock/calendar'
+import { useDateService } from '@/app/clock/DateService'
 import { isRecord, list, sameId } from '@/app/readers'
-import { HOUR } from '@/components/settings/calendar'
-import { useDateService } from '@/components/settings/DateService'
 
 /** For how many ms live points stay right. */
 export const LIVE = 15_000

@@ -1,20 +1,20 @@
 import { computed, provide, reactive, ref, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
-import { useLiveLoop } from '@/app/liveLoop'
 import { logger } from '@/app/logger'
-import { usePlace } from '@/app/place'
 import { says } from '@/app/readers'
 import { onScreen } from '@/app/screen'
+import { useLiveLoop } from '@/app/useLiveLoop'
+import { usePlace } from '@/app/usePlace'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
-import { openSeason } from '@/components/game/season'
+import { openSeason } from '@/components/game/openSeason'
 import { useDisplayModeService } from '@/components/layout/DisplayModeService'
 import { useLoginService } from '@/components/login/LoginService'
 import { registrationWait } from '@/components/login/registrationWait'
 import { entersFree, teamLimits } from '@/components/login/teamLimits'
-import { useOrderBook } from '@/components/payment/OrderBook'
-import { usePaymentService } from '@/components/payment/PaymentService'
+import { useOrderBook } from '@/components/payment/orders/OrderBook'
+import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { usePlayerService } from '@/components/player/PlayerService'
 import { checkLineup } from '@/components/team/trade/tradeRoster'
 import { useRegistrationFormService } from './RegistrationFormService'
@@ -80,7 +80,7 @@ export function RegistrationCtrl() {
       if (!isKnown.value) await findCalendar()
       await readCalendar()
     },
-    wait: (_, calm) => (isKnown.value ? registrationWait(calm) : RETRY * calm),
+    wait: (_, batteryFactor) => (isKnown.value ? registrationWait(batteryFactor) : RETRY * batteryFactor),
   })
   listen('event:game', readCalendar)
 

@@ -4,7 +4,7 @@ import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { flag, sameId } from '@/app/readers'
 import { useLoginService, type Member } from '@/components/login/LoginService'
-import type { Basket } from '@/components/payment/useBasket'
+import type { Basket } from '@/components/payment/offers/useBasket'
 import type { Player } from '@/components/player/playerRecord'
 import type { Residence } from './residence'
 

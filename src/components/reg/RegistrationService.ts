@@ -2,10 +2,10 @@ import { defineStore } from 'pinia'
 import { logger } from '@/app/logger'
 import { isRecord, sameId } from '@/app/readers'
 import { exchange } from '@/app/request'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService, type Member } from '@/components/login/LoginService'
-import { useSettingsService } from '@/components/settings/SettingsService'
-import { createEligibility } from './eligibility'
-import { createNewTeamOrder } from './newTeamOrder'
+import { createEligibility } from './createEligibility'
+import { createNewTeamOrder } from './createNewTeamOrder'
 
 const log = logger('RegistrationService')
 

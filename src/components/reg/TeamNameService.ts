@@ -2,10 +2,10 @@ import { defineStore } from 'pinia'
 import { logger } from '@/app/logger'
 import { list } from '@/app/readers'
 import { exchange, ServiceError } from '@/app/request'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useCacheService } from '@/app/stores/CacheService'
+import { openStore } from '@/app/stores/openStore'
 import { useGameService } from '@/components/game/GameService'
-import { useCacheService } from '@/components/settings/CacheService'
-import { openStore } from '@/components/settings/openStore'
-import { useSettingsService } from '@/components/settings/SettingsService'
 
 const log = logger('TeamNameService')
 

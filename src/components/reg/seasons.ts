@@ -1,6 +1,6 @@
+import { fullMonth } from '@/app/clock/calendar'
+import { useDateService } from '@/app/clock/DateService'
 import { useGameService } from '@/components/game/GameService'
-import { fullMonth } from '@/components/settings/calendar'
-import { useDateService } from '@/components/settings/DateService'
 
 /** The registration window as dates, and the server's present reading. */
 function calendar() {

@@ -1,5 +1,5 @@
 import { logger } from '@/app/logger'
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { useTeamNameService } from './TeamNameService'
 
 const log = logger('suggestName')

@@ -1,4 +1,4 @@
-import { state as stateName } from '@/components/layout/form/filters'
+import { state as stateName } from '@/components/layout/form/fieldTexts'
 
 export const LONGEST = 40
 

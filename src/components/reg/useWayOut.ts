@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { useGoUp } from '@/app/back'
-import { useMenuBeside } from '@/components/layout/media'
+import { useMenuBeside } from '@/components/layout/useMedia'
 import { useLoginService } from '@/components/login/LoginService'
 
 /** Out of a sign-up, or back by a step: `before` is what a visitor has done before this one. */

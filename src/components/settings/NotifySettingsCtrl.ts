@@ -3,13 +3,13 @@ import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { onScreen } from '@/app/screen'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { tell } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { channelChoices, keepChoices } from '@/components/notify/push/channelChoices'
 import { usePushNotifyService } from '@/components/notify/PushNotifyService'
 import { useMessagesService } from '@/components/team/messages/MessagesService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
-import { useSettingsService } from './SettingsService'
 
 const log = logger('NotifySettingsCtrl')
 

@@ -1,18 +1,18 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createApp, type App } from 'vue'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useCacheService } from '@/app/stores/CacheService'
 import { useGameService } from '@/components/game/GameService'
 import { ask, tell } from '@/components/layout/popup'
 import { useRedirectService } from '@/components/layout/RedirectService'
 import { useSplashScreenService } from '@/components/layout/SplashScreenService'
 import { useLoginService, type Member } from '@/components/login/LoginService'
 import { useUpdateService } from '@/components/notify/UpdateService'
-import { useCacheService } from '@/components/settings/CacheService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { SplashCtrl } from './SplashCtrl'
 
 const startPayment = vi.hoisted(() => vi.fn(async () => true))
 vi.mock('@/components/layout/popup')
-vi.mock('@/components/payment/PaymentService', () => ({
+vi.mock('@/components/payment/stores/PaymentService', () => ({
   usePaymentService: () => ({ init: startPayment }),
 }))
 

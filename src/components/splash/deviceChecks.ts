@@ -1,9 +1,9 @@
 import { logger } from '@/app/logger'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useCacheService } from '@/app/stores/CacheService'
 import { useGameService } from '@/components/game/GameService'
 import { ask, tell } from '@/components/layout/popup'
 import { unreachable } from '@/components/links/reachNetwork'
-import { useCacheService } from '@/components/settings/CacheService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 
 const log = logger('DeviceChecks')
 

@@ -2,7 +2,7 @@ import { logger } from '@/app/logger'
 import { usePushNotifyService } from '@/components/notify/PushNotifyService'
 import { useQuickActionService } from '@/components/notify/QuickActionService'
 import { useUpdateService } from '@/components/notify/UpdateService'
-import { usePaymentService } from '@/components/payment/PaymentService'
+import { usePaymentService } from '@/components/payment/stores/PaymentService'
 
 const log = logger('SplashCtrl')
 

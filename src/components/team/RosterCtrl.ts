@@ -5,6 +5,7 @@ import { logger } from '@/app/logger'
 import { sameId } from '@/app/readers'
 import { Outdated } from '@/app/request'
 import { onScreen } from '@/app/screen'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
 import { useFlashService } from '@/components/flash/FlashService'
 import { useGameService } from '@/components/game/GameService'
@@ -13,10 +14,9 @@ import { useLoginService } from '@/components/login/LoginService'
 import { usePushNotifyService } from '@/components/notify/PushNotifyService'
 import { useQuickActionService } from '@/components/notify/QuickActionService'
 import { useUpdateService } from '@/components/notify/UpdateService'
-import { useSettingsService } from '@/components/settings/SettingsService'
-import { useLineupNews } from '@/components/team/lineup/lineupNews'
-import { useLineupUpgrades } from '@/components/team/lineup/lineupUpgrades'
-import { useRosterCheck } from '@/components/team/lineup/rosterCheck'
+import { useLineupNews } from '@/components/team/lineup/useLineupNews'
+import { useLineupUpgrades } from '@/components/team/lineup/useLineupUpgrades'
+import { useRosterCheck } from '@/components/team/lineup/useRosterCheck'
 import { putBack } from '@/components/team/trade/tradeRoster'
 import {
   isAccessDenied,
@@ -25,7 +25,7 @@ import {
   type TradeTeam,
 } from '@/components/team/trade/TradeService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
-import { useConfirmation } from './confirmation'
+import { useConfirmation } from './useConfirmation'
 import { useTeam } from './useTeam'
 
 const log = logger('RosterCtrl')

@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest'
 import { broadcast } from '@/app/events'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService } from '@/components/login/LoginService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { playAs } from '../../../tests/playAs'
 import { useTeamService } from './TeamService'
 

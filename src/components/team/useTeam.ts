@@ -1,7 +1,7 @@
 import { inject, type ComputedRef, type InjectionKey, type Ref } from 'vue'
 import type { Tab } from '@/components/layout/TabBar.vue'
 import type { Team } from '@/components/login/memberRecord'
-import type { Product } from '@/components/payment/PaymentService'
+import type { Product } from '@/components/payment/stores/PaymentService'
 
 /** What the frame of a team shares with the screens inside it. */
 export interface TeamFrame {

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { broadcast } from '@/app/events'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge, installBridge } from '@/bridge'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { useAnalyticsService } from './AnalyticsService'
 
 const NAME = 'QOR Golf Razevi Vez'

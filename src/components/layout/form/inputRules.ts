@@ -1,6 +1,6 @@
-import { isoDay } from '@/components/settings/calendar'
-import { phone as grouped } from './filters'
-import type { InputRule } from './form'
+import { isoDay } from '@/app/clock/calendar'
+import { phone as grouped } from './fieldTexts'
+import type { InputRule } from './formKey'
 
 const digitsOf = (text: string) => text.replace(/\D/g, '')
 

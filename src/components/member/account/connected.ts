@@ -1,5 +1,5 @@
 import { listen } from '@/app/events'
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { useSettingsService } from '@/app/settings/SettingsService'
 
 /** Waits for a connection; false when the member didn't. */
 export function connected(visit: AbortSignal): Promise<boolean> {

@@ -1,6 +1,6 @@
 import { countryOf } from '@/components/layout/form/checks'
-import { state as stateName } from '@/components/layout/form/filters'
-import { splitName } from '@/components/layout/form/names'
+import { state as stateName } from '@/components/layout/form/fieldTexts'
+import { splitName } from '@/components/layout/form/splitName'
 import { isRestrictedByState } from '@/components/login/access'
 import type { Team } from '@/components/login/memberRecord'
 import type { AccountForm, FormName } from './accountForms'

@@ -1,14 +1,14 @@
 import { useRouter } from 'vue-router'
 import { logger } from '@/app/logger'
 import { ServiceError } from '@/app/request'
-import { listed } from '@/components/layout/form/filters'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { listed } from '@/components/layout/form/fieldTexts'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { ask, tell } from '@/components/layout/popup'
 import { isSignInRefused, useLoginService } from '@/components/login/LoginService'
 import type { Member } from '@/components/login/memberRecord'
 import { useMember } from '@/components/member/useMember'
 import { useToastService } from '@/components/notify/ToastService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { useAccountChangeService } from './AccountChangeService'
 
 const log = logger('MyAccountCtrl')

@@ -1,6 +1,6 @@
 import { sameId } from '@/app/readers'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService } from '@/components/login/LoginService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import type { Channel } from './pushState'
 
 /** The name under which the game's server and the member's settings know a channel. */

@@ -1,7 +1,7 @@
 import { logger } from '@/app/logger'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { ask } from '@/components/layout/popup'
 import { own } from '@/components/markup/ownText'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { promptCount, setPromptCount } from './promptCount'
 import type { PushState } from './pushState'

@@ -1,7 +1,7 @@
 import { logger } from '@/app/logger'
 import { count, isRecord } from '@/app/readers'
-import { useCacheService } from '@/components/settings/CacheService'
-import { openStore } from '@/components/settings/openStore'
+import { useCacheService } from '@/app/stores/CacheService'
+import { openStore } from '@/app/stores/openStore'
 
 const log = logger('PushNotifyService')
 const KEY = 'settings'

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { expect, it } from 'vitest'
-import type { PeriodStats } from '@/components/player/periodStats'
 import type { LiveGolfer } from '@/components/player/PlayerService'
+import type { PeriodStats } from '@/components/player/readPeriodStats'
 import type { ScheduleEvent } from '@/components/player/scheduleEvent'
 import { followGolfer } from './golferFeed'
 import { seasonTotal } from './golferPeriods'

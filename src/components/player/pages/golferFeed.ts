@@ -1,7 +1,7 @@
-import type { Marked } from '@/app/changeMarks'
+import type { Marked } from '@/app/markChanged'
 import { figure, sameId } from '@/app/readers'
-import type { PeriodStats } from '@/components/player/periodStats'
 import type { LiveGolfer } from '@/components/player/PlayerService'
+import type { PeriodStats } from '@/components/player/readPeriodStats'
 import { hasEnded, isAtRest, isSameTournament, type ScheduleEvent } from '@/components/player/scheduleEvent'
 import type { ShownGolfer } from './useGolfer'
 

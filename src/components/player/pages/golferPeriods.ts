@@ -1,6 +1,6 @@
 import { count, figure } from '@/app/readers'
-import type { PeriodStats } from '@/components/player/periodStats'
-import { shortheadline } from '@/components/player/scoreFilters'
+import type { PeriodStats } from '@/components/player/readPeriodStats'
+import { shortheadline } from '@/components/player/scoreTexts'
 
 /** "Week 7", "Round 2" */
 export const periodName = ({ id, playoffs }: Pick<PeriodStats, 'id' | 'playoffs'>): string =>

@@ -1,4 +1,4 @@
-import type { PlayerBio } from '@/components/player/playerBio'
+import type { PlayerBio } from '@/components/player/readBio'
 
 /** Parts of a golfer's page. The one with the schedule has his periods, too. */
 export type Section = 'overview' | 'news' | 'stats'

@@ -1,4 +1,4 @@
-import { HOUR, MINUTE } from '@/components/settings/calendar'
+import { HOUR, MINUTE } from '@/app/clock/calendar'
 
 /** What a golfer's page knows when it decides when to look again. */
 export interface Outlook {
@@ -11,7 +11,7 @@ export interface Outlook {
   /** ms until his next tournament begins; negative when it should have begun. */
   start?: number
   /** 2 on a low battery, else 1. */
-  calm: number
+  batteryFactor: number
 }
 
 const SOON = MINUTE / 4
@@ -20,12 +20,12 @@ const SOON = MINUTE / 4
 const LATE = HOUR / 2
 
 /** Milliseconds to the next look; nothing when there is nothing to come today. */
-export function golferWait({ isPlayed, isBreak, fits, start, calm }: Outlook): number | undefined {
-  if (isPlayed) return SOON * calm
+export function golferWait({ isPlayed, isBreak, fits, start, batteryFactor }: Outlook): number | undefined {
+  if (isPlayed) return SOON * batteryFactor
   const waits: number[] = []
-  if (start !== undefined && start <= 0) waits.push((start > -LATE ? SOON : 5 * MINUTE) * calm)
+  if (start !== undefined && start <= 0) waits.push((start > -LATE ? SOON : 5 * MINUTE) * batteryFactor)
   else if (start !== undefined && start <= 4 * HOUR) waits.push(start)
-  if (isBreak) waits.push(5 * MINUTE * calm)
-  if (fits) waits.push(15 * MINUTE * calm)
+  if (isBreak) waits.push(5 * MINUTE * batteryFactor)
+  if (fits) waits.push(15 * MINUTE * batteryFactor)
   return waits.length ? Math.min(...waits) : undefined
 }

@@ -6,13 +6,13 @@ import { useGameService } from '@/components/game/GameService'
 import { seesLiveScores } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
 import { carriedGolfer } from '@/components/player/carriedGolfer'
-import type { PlayerBio } from '@/components/player/playerBio'
 import type { Player } from '@/components/player/playerRecord'
 import { usePlayerScheduleService } from '@/components/player/PlayerScheduleService'
 import { usePlayerService } from '@/components/player/PlayerService'
+import type { PlayerBio } from '@/components/player/readBio'
 import type { ScheduleEvent } from '@/components/player/scheduleEvent'
 import type { GolferChoice } from './golferChoice'
-import { lockGolfers } from './golferLocks'
+import { lockGolfers } from './lockGolfers'
 
 const log = logger('PlayerCtrl')
 
@@ -31,7 +31,7 @@ export function useGolfer(id: string, choice?: GolferChoice) {
   const status = ref<'loading' | 'ready' | 'failed' | 'unknown'>('loading')
   /** When the record was asked for last, and when the server told it, in ms on the device's clock. */
   let askedAt = 0
-  let toldAt = 0
+  let arrivedAt = 0
   let turn = 0
 
   /** True once he is on the screen as he is now. */
@@ -47,7 +47,7 @@ export function useGolfer(id: string, choice?: GolferChoice) {
       if (own !== turn) return false
       const { player, news, stats, ratio } = bio
       Object.assign(shown, { player, news, stats, ratio, schedule })
-      toldAt = arrived
+      arrivedAt = arrived
       status.value = 'ready'
     } catch (reason) {
       log.warn('Not loaded:', reason)
@@ -84,6 +84,6 @@ export function useGolfer(id: string, choice?: GolferChoice) {
     load,
     hasExpired: () => service.hasExpired(id),
     since: () => Date.now() - askedAt,
-    toldAt: () => toldAt,
+    arrivedAt: () => arrivedAt,
   }
 }

@@ -1,6 +1,6 @@
 import { onScreen } from '@/app/screen'
 import { useGameService } from '@/components/game/GameService'
-import { hideTabs } from '@/components/layout/tabs'
+import { hideTabs } from '@/components/layout/useTabs'
 import { usePlayerService } from '@/components/player/PlayerService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { listPath, type GolferChoice } from './golferChoice'

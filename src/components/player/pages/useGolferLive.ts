@@ -1,21 +1,21 @@
-import { markChanged } from '@/app/changeMarks'
+import { DAY, MINUTE } from '@/app/clock/calendar'
+import { useDateService } from '@/app/clock/DateService'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
+import { markChanged } from '@/app/markChanged'
 import { count, list, says } from '@/app/readers'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { samePeriod } from '@/components/game/windows'
-import { useLiveStatus } from '@/components/live/liveStatus'
 import { isBreak } from '@/components/live/liveTournaments'
-import { usePeriodLoop } from '@/components/live/periodLoop'
+import { useLiveStatus } from '@/components/live/useLiveStatus'
 import { lastLook } from '@/components/live/useNextLook'
+import { usePeriodLoop } from '@/components/live/usePeriodLoop'
 import { seesLiveScores } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
 import { usePlayerService, type LiveGolfer } from '@/components/player/PlayerService'
 import { isAtRest } from '@/components/player/scheduleEvent'
-import { hasBegun } from '@/components/player/weekTournaments'
-import { DAY, MINUTE } from '@/components/settings/calendar'
-import { useDateService } from '@/components/settings/DateService'
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { hasBegun } from '@/components/player/useWeek'
 import type { GolferChoice } from './golferChoice'
 import { followGolfer, hasStarted } from './golferFeed'
 import { golferWait } from './golferWait'
@@ -82,7 +82,7 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
   async function look(force: boolean, goesOn: () => boolean): Promise<Found | undefined> {
     let { period, feed } = await find(force)
     // Kept from before the record came: it would set that back.
-    if (!feed.isOld && feed.arrived < golfer.toldAt()) ({ period, feed } = await find(true))
+    if (!feed.isOld && feed.arrived < golfer.arrivedAt()) ({ period, feed } = await find(true))
     if (!goesOn()) return undefined
     const end = list(game.getDetails().scoring).find(({ PERIOD }) => samePeriod(PERIOD, period))?.END_DATE
     const round = game.isInPlayoffs(period)
@@ -120,7 +120,7 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
   }
   listen('app:offline', endPlay)
 
-  function wait(found: Found | undefined, calm: number): number | undefined {
+  function wait(found: Found | undefined, batteryFactor: number): number | undefined {
     if (!canFollow()) return undefined
     const starts = shown.schedule
       .filter((event) => event.start && event.status !== 'bye' && !hasBegun(event.status))
@@ -131,7 +131,7 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
       isBreak: isOn,
       fits: !!found?.fits,
       start: starts.length ? Math.min(...starts) : undefined,
-      calm,
+      batteryFactor,
     })
     return next && found ? lastLook(next, found.period) : next
   }

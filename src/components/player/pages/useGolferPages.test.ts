@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { expect, it, vi } from 'vitest'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { startGameServer } from '../../../../tests/gameServer'
 import { useGolferPages, type GolferPages } from './useGolferPages'
 

@@ -1,11 +1,11 @@
 import { ref } from 'vue'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { lastHeld } from '@/components/player/golferList'
 import type { Player } from '@/components/player/playerRecord'
 import { usePlayerService } from '@/components/player/PlayerService'
-import { useSettingsService } from '@/components/settings/SettingsService'
-import { lockGolfers } from './golferLocks'
+import { lockGolfers } from './lockGolfers'
 
 const log = logger('GolferPages')
 

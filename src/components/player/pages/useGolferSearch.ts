@@ -1,9 +1,9 @@
 import { markRaw, ref, shallowRef, type Component } from 'vue'
 import { logger } from '@/app/logger'
 import { onScreen } from '@/app/screen'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge } from '@/bridge'
 import { $flash } from '@/components/flash'
-import { useSettingsService } from '@/components/settings/SettingsService'
 
 const fetchWindow = () => import('./GolferSearch.vue')
 

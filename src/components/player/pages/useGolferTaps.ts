@@ -3,7 +3,7 @@ import { useRouter } from 'vue-router'
 import { logger } from '@/app/logger'
 import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
-import { fullname } from '@/components/player/filters'
+import { fullname } from '@/components/player/golferTexts'
 import type { Player } from '@/components/player/playerRecord'
 import { pageOf, type GolferChoice } from './golferChoice'
 

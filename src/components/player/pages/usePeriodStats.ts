@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
 import { count, figure, sameId } from '@/app/readers'
 import { useGameService } from '@/components/game/GameService'
-import { fullname, golferFacts } from '@/components/player/filters'
-import type { PeriodStats, StatLine } from '@/components/player/periodStats'
+import { fullname, golferFacts } from '@/components/player/golferTexts'
 import type { Player } from '@/components/player/playerRecord'
+import type { PeriodStats, StatLine } from '@/components/player/readPeriodStats'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { periodName } from './golferPeriods'
 

@@ -1,5 +1,7 @@
 import { computed, ref } from 'vue'
 import { useRouter } from 'vue-router'
+import { clockHour, fullMonth, fullWeekday, halfOfDay } from '@/app/clock/calendar'
+import { useDateService } from '@/app/clock/DateService'
 import { listen } from '@/app/events'
 import { closeKeyboard } from '@/app/keyboard'
 import { onScreen } from '@/app/screen'
@@ -12,8 +14,6 @@ import { nameProblem, tidyName } from '@/components/reg/teamName'
 import { trackSignUp } from '@/components/reg/trackSignUp'
 import { useSignUp } from '@/components/reg/useSignUp'
 import { useWayOut } from '@/components/reg/useWayOut'
-import { clockHour, fullMonth, fullWeekday, halfOfDay } from '@/components/settings/calendar'
-import { useDateService } from '@/components/settings/DateService'
 
 /** A new team gets its name while no golfers can be picked. */
 export function RegistrationTeamCtrl() {

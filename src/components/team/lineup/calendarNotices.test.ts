@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { HOUR, MINUTE } from '@/components/settings/calendar'
+import { HOUR, MINUTE } from '@/app/clock/calendar'
 import { calendarNotice, checkInterval, nextCheck, type Notice } from './calendarNotices'
 
 type Moment = Parameters<typeof checkInterval>[0]

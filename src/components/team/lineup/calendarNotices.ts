@@ -1,9 +1,9 @@
+import { DAY, HOUR, MINUTE } from '@/app/clock/calendar'
 import { amount } from '@/app/readers'
 import type { GameRecord, Open } from '@/components/game/gameRecord'
 import { real } from '@/components/game/windows'
 import { isActive, isAlternative, isDisabled, lacksPremium, seesLiveScores } from '@/components/login/access'
 import type { OwnText } from '@/components/markup/ownText'
-import { DAY, HOUR, MINUTE } from '@/components/settings/calendar'
 import { accessNotice } from '@/components/team/accessNotice'
 import type { Lineup } from '@/components/team/lineupRecord'
 

@@ -1,5 +1,5 @@
 import { says } from '@/app/readers'
-import { fullname } from '@/components/player/filters'
+import { fullname } from '@/components/player/golferTexts'
 import { hasTeam, type Player } from '@/components/player/playerRecord'
 import type { Slot } from '@/components/team/lineupRecord'
 

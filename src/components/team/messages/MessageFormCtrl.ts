@@ -7,8 +7,8 @@ import { prepareToSend } from '@/components/login/prepareToSend'
 import { useToastService } from '@/components/notify/ToastService'
 import { useTeam } from '@/components/team/useTeam'
 import { useMessagesService, type Message, type MessageForm } from './MessagesService'
-import { postingNotice } from './posting'
 import { trackMessages } from './trackMessages'
+import { postingNotice } from './usePosting'
 
 const log = logger('MessageFormCtrl')
 

@@ -11,9 +11,9 @@ import type { Choice } from '@/components/layout/form/picker'
 import { usePushNotifyService } from '@/components/notify/PushNotifyService'
 import { useTeam } from '@/components/team/useTeam'
 import { useMessagesService, type Message } from './MessagesService'
-import { postingNotice, usePosting } from './posting'
 import { trackMessages } from './trackMessages'
 import { useMessageChanges } from './useMessageChanges'
+import { postingNotice, usePosting } from './usePosting'
 
 const log = logger('MessagesCtrl')
 

@@ -1,10 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { listen } from '@/app/events'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useCacheService } from '@/app/stores/CacheService'
+import { openStore } from '@/app/stores/openStore'
 import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
-import { openStore } from '@/components/settings/openStore'
-import { useCacheService } from '@/components/settings/CacheService'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { startGameServer } from '../../../../tests/gameServer'
 import { useMessagesService } from './MessagesService'
 

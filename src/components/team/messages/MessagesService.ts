@@ -2,15 +2,15 @@ import { defineStore } from 'pinia'
 import { listen } from '@/app/events'
 import { count, isRecord, list, sameId } from '@/app/readers'
 import { ask, exchange, ServiceError, share } from '@/app/request'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useCacheService } from '@/app/stores/CacheService'
 import { useLoginService } from '@/components/login/LoginService'
-import { useCacheService } from '@/components/settings/CacheService'
-import { useSettingsService } from '@/components/settings/SettingsService'
+import { createMessageActions } from './createMessageActions'
+import { createMessagePosting } from './createMessagePosting'
 import { keptBoards, type Id } from './keptBoards'
-import { createMessageActions } from './messageActions'
-import { createMessagePosting } from './messagePosting'
 import type { Counts, Message } from './queuedActions'
 
-export type { MessageForm } from './messagePosting'
+export type { MessageForm } from './createMessagePosting'
 export type { Counts, Message }
 
 /** Messages on a page. The server sends the whole board at once. */

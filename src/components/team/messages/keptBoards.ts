@@ -1,11 +1,11 @@
 import { ref } from 'vue'
 import { broadcast } from '@/app/events'
 import { count, isRecord, sameId } from '@/app/readers'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useCacheService } from '@/app/stores/CacheService'
+import { openStore } from '@/app/stores/openStore'
 import { gamePath } from '@/components/game/gamePath'
 import { useLoginService } from '@/components/login/LoginService'
-import { useCacheService } from '@/components/settings/CacheService'
-import { openStore } from '@/components/settings/openStore'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import {
   applyActions,
   countAfter,

@@ -1,4 +1,4 @@
-import type { Marked } from '@/app/changeMarks'
+import type { Marked } from '@/app/markChanged'
 import { sameId } from '@/app/readers'
 import type { LiveSlot } from '@/components/live/liveRecord'
 import { pointsOf, type ScoredGolfer } from '@/components/live/scoredGolfer'

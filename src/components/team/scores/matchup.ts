@@ -1,9 +1,9 @@
-import type { Marked } from '@/app/changeMarks'
+import type { Marked } from '@/app/markChanged'
 import { sameId } from '@/app/readers'
 import type { LiveFeed } from '@/components/live/liveRecord'
 import { blankRoster } from '@/components/team/lineupRecord'
-import { holds, lineOf, pairUp, rearrange, type ScoreLine } from '@/components/team/scoreboard'
-import type { Followed } from '@/components/team/useLiveFeed'
+import { holds, lineOf, pairUp, rearrange, type ScoreLine } from '@/components/team/period/scoreboard'
+import type { Followed } from '@/components/team/period/useLiveFeed'
 import type { BoxscoreReport, LeagueTeam, MatchupTeam, ScoredTeam } from './boxscoreRecord'
 import { followLineup, lineupOf, totalOf } from './lineups'
 

@@ -60,7 +60,9 @@ it.each<[string, Record<string, string[]>, string[]]>([
   expect(lists(shown)).toEqual(expected)
 })
 
-it.each<[string, Omit<Parameters<typeof tournamentWait>[0], 'calm'>, minutes?: number, lowBattery?: number]>([
+it.each<
+  [string, Omit<Parameters<typeof tournamentWait>[0], 'batteryFactor'>, minutes?: number, lowBattery?: number]
+>([
   ['is played', { status: 'Round 2', start: -99, isLive: true }, 0.25, 0.5],
   ['rests for the night', { status: 'End of Round 2', start: -99, isLive: false }, 5, 10],
   ['is played by the schedule alone', { status: 'Round 2', start: -99, isLive: false }, 5, 10],
@@ -70,6 +72,6 @@ it.each<[string, Omit<Parameters<typeof tournamentWait>[0], 'calm'>, minutes?: n
   ['should have begun', { status: 'Not Started', start: -MINUTE, isLive: false }, 1, 2],
   ['is over', { status: 'Finished', start: -99, isLive: false }, undefined, undefined],
 ])('looks again at a tournament that %s', (_, outlook, minutes, lowBattery) => {
-  const wait = (calm: number) => tournamentWait({ ...outlook, calm })
+  const wait = (batteryFactor: number) => tournamentWait({ ...outlook, batteryFactor })
   expect([wait(1), wait(2)]).toEqual([minutes, lowBattery].map((wait) => wait && wait * MINUTE))
 })

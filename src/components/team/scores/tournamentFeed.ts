@@ -1,10 +1,10 @@
-import type { Marked } from '@/app/changeMarks'
+import { HOUR, MINUTE } from '@/app/clock/calendar'
+import type { Marked } from '@/app/markChanged'
 import { sameId } from '@/app/readers'
-import { isBreak, isUnderWay } from '@/components/live/liveTournaments'
 import type { LiveTeam, LiveTournament } from '@/components/live/liveRecord'
+import { isBreak, isUnderWay } from '@/components/live/liveTournaments'
 import type { ScoredGolfer } from '@/components/live/scoredGolfer'
 import { hasEnded, type ScheduleEvent } from '@/components/player/scheduleEvent'
-import { HOUR, MINUTE } from '@/components/settings/calendar'
 import type { Place, TournamentGolfer, TournamentTeam } from './tournamentGolfers'
 
 /** What a screen shows of a tournament. */
@@ -66,13 +66,13 @@ interface Outlook {
   /** By the last answer somebody plays. */
   isLive: boolean
   /** 2 on a low battery, else 1. */
-  calm: number
+  batteryFactor: number
 }
 
 /** Milliseconds to the next look at a tournament; nothing once it is over. */
-export function tournamentWait({ status, start, isLive, calm }: Outlook): number | undefined {
+export function tournamentWait({ status, start, isLive, batteryFactor }: Outlook): number | undefined {
   if (hasEnded(status)) return undefined
-  if (isLive) return (MINUTE / 4) * calm
-  if (isUnderWay(status) || isBreak(status)) return 5 * MINUTE * calm
-  return start > 0 ? Math.min(start, HOUR) : MINUTE * calm
+  if (isLive) return (MINUTE / 4) * batteryFactor
+  if (isUnderWay(status) || isBreak(status)) return 5 * MINUTE * batteryFactor
+  return start > 0 ? Math.min(start, HOUR) : MINUTE * batteryFactor
 }

@@ -1,11 +1,11 @@
 import { reactive } from 'vue'
-import { markChanged } from '@/app/changeMarks'
+import { markChanged } from '@/app/markChanged'
 import { sameId } from '@/app/readers'
 import { roundOf } from '@/components/game/roundOf'
 import { useLiveStatsService, type LiveFeed } from '@/components/live/LiveStatsService'
-import type { Question, ShownReport } from '@/components/team/loadedReport'
+import type { Followed } from '@/components/team/period/useLiveFeed'
+import type { Question, ShownReport } from '@/components/team/period/useLoadedReport'
 import type { StandingsRow } from '@/components/team/standings/standingsRecord'
-import type { Followed } from '@/components/team/useLiveFeed'
 import { useBoxscoreService, type BoxscoreReport, type ScoredSlot, type ScoredTeam } from './BoxscoreService'
 import { endPlay, lineupOf } from './lineups'
 import { followFeed, readMatchup, reorder, type Matchup } from './matchup'
@@ -32,11 +32,11 @@ export function useMatchup() {
   }
 
   function show(report: BoxscoreReport): void {
-    const { boxscore, arrived, pointsAt: toldAt = arrived } = report
+    const { boxscore, arrived, pointsAt: arrivedAt = arrived } = report
     const week = boxscore?.week ?? shown.week
     const known = week === shown.week ? pointsOf(shown) : new Map<string, number>()
     // A stored report may be behind what live feeds have told of the league since.
-    const isBehind = known.size > 0 && toldAt < pointsAt
+    const isBehind = known.size > 0 && arrivedAt < pointsAt
     const matchup = readMatchup(report)
     // A report doesn't tell who plays: what the last feed said holds until the next one.
     if (week === shown.week) keepPlay(shown, matchup)
@@ -46,7 +46,7 @@ export function useMatchup() {
     }
     Object.assign(shown, matchup, { week, playoffs: roundOf(week, boxscore?.playoffs) })
     if (!isBehind) {
-      pointsAt = toldAt
+      pointsAt = arrivedAt
       markChanged(
         scoredOf(shown).flatMap(([key, one]) => {
           const before = known.get(key)

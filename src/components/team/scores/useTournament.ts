@@ -1,25 +1,25 @@
 import { reactive, ref } from 'vue'
-import { markChanged } from '@/app/changeMarks'
+import { useDateService } from '@/app/clock/DateService'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
+import { markChanged } from '@/app/markChanged'
 import { says } from '@/app/readers'
 import { Outdated } from '@/app/request'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { roundOf } from '@/components/game/roundOf'
-import { useLiveStatus } from '@/components/live/liveStatus'
 import { useLiveStatsService, type LiveTournament } from '@/components/live/LiveStatsService'
 import { isUnderWay } from '@/components/live/liveTournaments'
-import { usePeriodLoop } from '@/components/live/periodLoop'
+import { useLiveStatus } from '@/components/live/useLiveStatus'
 import { lastLook } from '@/components/live/useNextLook'
+import { usePeriodLoop } from '@/components/live/usePeriodLoop'
 import { isActive, seesLiveScores } from '@/components/login/access'
 import { hasEnded } from '@/components/player/scheduleEvent'
-import { hasBegun } from '@/components/player/weekTournaments'
-import { useDateService } from '@/components/settings/DateService'
-import { useSettingsService } from '@/components/settings/SettingsService'
-import { useLoadedReport, type ShownReport } from '@/components/team/loadedReport'
-import { useScoreNotices } from '@/components/team/scoreNotices'
-import type { Trouble } from '@/components/team/usePeriodReport'
+import { hasBegun } from '@/components/player/useWeek'
+import { useLoadedReport, type ShownReport } from '@/components/team/period/useLoadedReport'
+import type { Trouble } from '@/components/team/period/usePeriodReport'
+import { useScoreNotices } from '@/components/team/period/useScoreNotices'
 import { useTeam } from '@/components/team/useTeam'
 import { findTournament, type FoundTournament } from './findTournament'
 import { followTournament, tournamentWait, type Tournament } from './tournamentFeed'
@@ -81,10 +81,15 @@ export function useTournament(id: string, week: number) {
     else isLive.value = false
   }
 
-  function wait(_: void, calm: number): number | undefined {
+  function wait(_: void, batteryFactor: number): number | undefined {
     if (!canFollow()) return undefined
     const { status, start } = shown.event!
-    const next = tournamentWait({ status, start: useDateService().diff(start), isLive: isLive.value, calm })
+    const next = tournamentWait({
+      status,
+      start: useDateService().diff(start),
+      isLive: isLive.value,
+      batteryFactor,
+    })
     return next && lastLook(next, shown.week)
   }
 
@@ -92,7 +97,7 @@ export function useTournament(id: string, week: number) {
     try {
       let feed = await findByEventId(id, shown.week)
       // Kept from before the tournament was loaded: it would set that back.
-      if (!feed.isOld && feed.arrived < report.toldAt())
+      if (!feed.isOld && feed.arrived < report.arrivedAt())
         feed = await findByEventId(id, shown.week, false, true)
       if (feed.isOld) throw new Error('Not connected.')
       if (goesOn()) markChanged(follow(feed))

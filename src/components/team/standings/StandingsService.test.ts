@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { HOUR } from '@/app/clock/calendar'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService } from '@/components/login/LoginService'
-import { HOUR } from '@/components/settings/calendar'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import { playAs } from '../../../../tests/playAs'
 import { useStandingsService } from './StandingsService'
 

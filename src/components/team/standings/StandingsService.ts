@@ -1,15 +1,15 @@
 import { defineStore } from 'pinia'
 import { count, isRecord, sameId } from '@/app/readers'
 import { ask, type Reply } from '@/app/request'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useCacheService } from '@/app/stores/CacheService'
+import { openStore } from '@/app/stores/openStore'
 import { gamePath } from '@/components/game/gamePath'
 import { useGameService } from '@/components/game/GameService'
 import { useReportService } from '@/components/game/ReportService'
 import { isActive } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
 import { viewer } from '@/components/login/viewer'
-import { useCacheService } from '@/components/settings/CacheService'
-import { openStore } from '@/components/settings/openStore'
-import { useSettingsService } from '@/components/settings/SettingsService'
 import {
   lastPlayed,
   readSchedule,
@@ -19,7 +19,7 @@ import {
   type StandingsRow,
   type TableKind,
 } from './standingsRecord'
-import { takeRanks } from './teamRanks'
+import { takeRanks } from './takeRanks'
 
 export type * from './standingsRecord'
 

@@ -1,14 +1,14 @@
 import { computed } from 'vue'
-import { usePlace } from '@/app/place'
 import { count, sameId } from '@/app/readers'
+import { usePlace } from '@/app/usePlace'
 import { isActive, refreshesAfterScoring } from '@/components/login/access'
-import { usePeriodReport } from '@/components/team/usePeriodReport'
+import { usePeriodReport } from '@/components/team/period/usePeriodReport'
 import { useTeam } from '@/components/team/useTeam'
+import type { WeeklyRow } from './readWeekly'
 import { bowlText, roundText, weekText } from './rowTexts'
 import { standingsTabs } from './standingsTabs'
 import { useStandingsPage } from './useStandingsPage'
 import { useWeeklyTable } from './useWeeklyTable'
-import type { WeeklyRow } from './weeklyTable'
 
 const BUDDIES = 'member.team.standings-week-buddies'
 

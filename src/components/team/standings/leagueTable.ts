@@ -1,5 +1,5 @@
 import { sameId } from '@/app/readers'
-import { pairUp, type ScoreLine } from '@/components/team/scoreboard'
+import { pairUp, type ScoreLine } from '@/components/team/period/scoreboard'
 import { orderByNumber } from './orderByNumber'
 import { divisionText, leagueText, memberText, playoffText, secondText, type Text } from './rowTexts'
 import type { StandingsReport, TableRow } from './standingsRecord'

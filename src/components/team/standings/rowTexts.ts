@@ -1,5 +1,5 @@
 import { whole } from '@/app/numbers'
-import { nth } from '@/components/player/scoreFilters'
+import { nth } from '@/components/player/scoreTexts'
 import { written } from '@/components/team/teamStanding'
 import type { TableRow } from './standingsRecord'
 

@@ -1,4 +1,4 @@
-import type { Marked } from '@/app/changeMarks'
+import type { Marked } from '@/app/markChanged'
 import { count, figure, idOf, isRecord, list, withFigures } from '@/app/readers'
 import type { Reply } from '@/app/request'
 import { isDisqualified } from '@/components/live/liveRecord'

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { roundOf } from '@/components/game/roundOf'
-import type { Question, ShownReport } from '@/components/team/loadedReport'
+import type { Question, ShownReport } from '@/components/team/period/useLoadedReport'
 import { followLeague, inPlay, pace } from './leagueFeed'
 import { readTable, type LeagueTable } from './leagueTable'
 import { useLiveStandingsService, type LiveStandings } from './LiveStandingsService'

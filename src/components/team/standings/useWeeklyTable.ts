@@ -1,12 +1,12 @@
 import { reactive } from 'vue'
 import { roundOf } from '@/components/game/roundOf'
 import { useLoginService } from '@/components/login/LoginService'
-import type { Question, ShownReport } from '@/components/team/loadedReport'
+import type { Question, ShownReport } from '@/components/team/period/useLoadedReport'
+import { followWeekly } from './followWeekly'
 import { inPlay, pace } from './leagueFeed'
 import { useLiveStandingsService, type LiveStandings } from './LiveStandingsService'
+import { readWeekly, type WeeklyTable } from './readWeekly'
 import { useStandingsService, type StandingsReport } from './StandingsService'
-import { followWeekly } from './weeklyFeed'
-import { readWeekly, type WeeklyTable } from './weeklyTable'
 
 /** The best teams of a period on a screen, and how they come there. */
 export function useWeeklyTable() {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { listen } from '@/app/events'
 import { useLoginService } from '@/components/login/LoginService'
-import { bucksPacks } from '@/components/payment/offers'
+import { bucksPacks } from '@/components/payment/offers/offersFor'
 import { usePlayerService } from '@/components/player/PlayerService'
 import { useTeamService } from '@/components/team/TeamService'
 import { playAs } from '../../../../tests/playAs'

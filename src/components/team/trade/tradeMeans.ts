@@ -1,7 +1,7 @@
+import { counted } from '@/app/clock/calendar'
 import { grouped } from '@/app/numbers'
 import { money, quantityOf } from '@/components/payment/money'
 import type { Choice } from '@/components/payment/types'
-import { counted } from '@/components/settings/calendar'
 
 export interface Situation {
   /** Trades that wait to be saved. */

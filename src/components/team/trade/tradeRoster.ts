@@ -1,6 +1,6 @@
 import { amount, sameId } from '@/app/readers'
 import { renew } from '@/components/login/readMember'
-import { fullname } from '@/components/player/filters'
+import { fullname } from '@/components/player/golferTexts'
 import type { Player } from '@/components/player/playerRecord'
 import { CAP, isOver, totalOf } from '@/components/player/salaryCap'
 import type { Lineup, Slot } from '@/components/team/lineupRecord'

@@ -1,4 +1,4 @@
-import type { Source } from '@/components/settings/installSource'
+import type { Source } from '@/app/settings/installSource'
 
 const installers: Partial<Record<Source, string>> = {
   Amazon: 'com.amazon.venezia',

@@ -20,7 +20,7 @@ export async function startTrackers(facts: TrackerFacts): Promise<Tracker[]> {
     log.warn('[LOG] Recording from the page instead:', reason)
   }
   return [
-    ...(hasPageTracker() ? [(await import('./pageTracker')).startPageTracker(facts)] : []),
+    ...(hasPageTracker() ? [(await import('./startPageTracker')).startPageTracker(facts)] : []),
     ...(hasTagLibrary() ? [startTagLibrary(facts)] : []),
   ]
 }

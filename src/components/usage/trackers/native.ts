@@ -1,5 +1,5 @@
 import type { EventTrackerFacility, TrackerFacility } from '@/bridge'
-import { summarise } from './eventCategory'
+import { summarise } from './summarise'
 import type { Tracker, TrackerFacts } from './Tracker'
 
 export async function startTracker(

@@ -1,0 +1,228 @@
+import { defineStore } from 'pinia'
+import { listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { SettingsConstants } from '@/app/settings/SettingsConstants'
+import { bridge } from '@/bridge'
+import { cleanUp } from './cleanUp'
+import { removeAllStores, Store } from './Store'
+import { memberStores, storeOptions } from './stores'
+
+export type { Store }
+
+const log = logger('CacheService')
+
+/** The images' file cache is emptied once it holds this much. */
+const IMAGE_CACHE_MEGABYTES = 10
+
+export interface EntryOptions {
+  /** Lifetime in ms. */
+  maxAge?: number
+}
+
+/** Why the storage can't be used: it is full ("storage"), switched off ("access") or doesn't work. */
+export class StorageFault extends Error {
+  constructor(
+    readonly status: 'storage' | 'access' | 'init',
+    message: string,
+  ) {
+    super(message)
+  }
+}
+
+type AnyStore = Store | null | undefined
+
+/** What the app keeps between launches, in named stores. Services open theirs with `openStore`. */
+export const useCacheService = defineStore('CacheService', () => {
+  const open = new Map<string, Store>()
+  /** Stores that take part in the clean-up, with the time of their last one. */
+  const tidied = new Map<string, number>()
+  const own = initialize('cache')
+  /** When entries were declared outdated before their time, by store and key. */
+  const flags = get<Record<string, Record<string, number>>>(own, 'expired', {})
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let interrupted = false
+
+  listen('app:paused', () => {
+    for (const store of open.values()) store.saveAccessTimes()
+    interrupted ||= timer !== undefined
+    clearTimeout(timer)
+    timer = undefined
+  })
+  listen('app:active', () => {
+    if (interrupted) flush()
+  })
+  // Also what an earlier run has kept, of services that this one had no use for.
+  listen('event:logout', () => memberStores.forEach((name) => clear(initialize(name))))
+  window.addEventListener('storage', (event) => {
+    for (const store of open.values()) store.forget(event.key)
+  })
+
+  /** Nothing when the device refuses its storage: every operation can do without a store. */
+  function initialize(
+    name: string,
+    tidy: boolean | EntryOptions = false,
+    options: EntryOptions = {},
+  ): Store | undefined {
+    if (!name) return undefined
+    const maxAge = storeOptions(name).maxAge ?? (typeof tidy === 'object' ? tidy : options).maxAge
+    try {
+      if (!open.has(name)) open.set(name, new Store(name, maxAge))
+    } catch (reason) {
+      log.warn(`[CACHE:${name}] ERROR: Not initialized!`, reason)
+      return undefined
+    }
+    if (tidy === true) {
+      if (!tidied.has(name)) tidied.set(name, -Infinity)
+      flush()
+    }
+    return open.get(name)
+  }
+
+  /** A copy of the value, fresh or not. */
+  function get<T = unknown>(store: AnyStore, key: string): T | undefined
+  function get<T>(store: AnyStore, key: string, fallback: T): T
+  function get(store: AnyStore, key: string, fallback?: unknown): unknown {
+    if (!usable(store)) return fallback
+    log.debug(`[CACHE:${store.name}] Read ${key}`)
+    return store.read(key) ?? fallback
+  }
+
+  /** Keeps the value; null removes it. False when that failed: then the former value is still there. */
+  function set(store: AnyStore, key: string, value: unknown, options: EntryOptions = {}): boolean {
+    if (!usable(store) || !key) return false
+    if (value === null || value === undefined) {
+      remove(store, key)
+      return true
+    }
+    const done = write(store, key, value, options.maxAge)
+    // The former value has been overtaken: it serves on, but is asked for again at the next chance.
+    if (!done) setExpired(store, key)
+    return done
+  }
+
+  function write(store: Store, key: string, value: unknown, maxAge?: number): boolean {
+    log.debug(`[CACHE:${store.name}] Write ${key}`)
+    const json = JSON.stringify(value)
+    const attempt = () => {
+      store.write(key, json, maxAge)
+      delete flags[store.name]?.[key]
+      return true
+    }
+    try {
+      return attempt()
+    } catch (reason) {
+      const room = json.length - store.size(key)
+      log.warn(`[CACHE:${store.name}] Storage failed. Need to free up at least ${room} characters`, reason)
+      if (!isFull(reason) || room <= 0) return false
+      tidyUp(store, room, key)
+    }
+    try {
+      return attempt()
+    } catch (reason) {
+      log.warn(`[CACHE:${store.name}] Storage failed again`, reason)
+      return false
+    }
+  }
+
+  /** An absent entry counts as expired. */
+  function isExpired(store: AnyStore, key: string): boolean {
+    const facts = usable(store) ? store.facts(key) : undefined
+    if (!facts) return true
+    // The saved list may still hold a flag from before the entry was written anew.
+    if ((flags[store!.name]?.[key] ?? -1) >= facts.written) return true
+    return facts.expires !== undefined && Date.now() >= facts.expires
+  }
+
+  /** Makes the next reader ask the server; until then the entry stays readable. */
+  function setExpired(store: AnyStore, key: string): void {
+    if (!store || isExpired(store, key)) return
+    ;(flags[store.name] ??= {})[key] = Date.now()
+    if (own) write(own, 'expired', flags)
+  }
+
+  /** Returns what was removed. */
+  function remove<T = unknown>(store: AnyStore, key: string): T | undefined {
+    if (!usable(store)) return undefined
+    const value = store.read(key) as T | undefined
+    store.remove(key)
+    delete flags[store.name]?.[key]
+    return value
+  }
+
+  function clear(store: AnyStore): void {
+    if (!usable(store)) return
+    store.clear()
+    delete flags[store.name]
+  }
+
+  /** Cleans up a second from now. */
+  function flush(): void {
+    if (timer !== undefined) return
+    interrupted = false
+    timer = setTimeout(() => {
+      timer = undefined
+      const pause = SettingsConstants.CACHE_FLUSH_INTERVAL * 60_000
+      for (const [name, last] of tidied) if (Date.now() - last >= pause) tidyUp(open.get(name)!)
+      tidyImages()
+    }, 1000)
+  }
+
+  function tidyUp(store: Store, room?: number, writing?: string): void {
+    const kept = storeOptions(store.name).spares
+    const removed = cleanUp(store, {
+      room,
+      isExpired: (key) => isExpired(store, key),
+      spares: (key) => key === writing || (kept?.test(key) ?? false),
+    })
+    for (const key of removed) delete flags[store.name]?.[key]
+    if (tidied.has(store.name)) tidied.set(store.name, Date.now())
+    log.debug(`[CACHE:${store.name}] Cleaned up: ${removed.length} entries removed`)
+  }
+
+  /** Empties every store of the app, also those that nobody has opened yet. */
+  function reset(): void {
+    removeAllStores()
+    for (const store of open.values()) store.forget(null)
+  }
+
+  return { initialize, get, set, isExpired, setExpired, remove, clear, flush, reset, supported }
+})
+
+function usable(store: AnyStore): store is Store {
+  if (!store) log.warn('[CACHE] No cache store provided!')
+  return !!store
+}
+
+/** Does the storage keep what it is given? False or a `StorageFault` when it doesn't. */
+async function supported(): Promise<boolean> {
+  const now = Date.now()
+  let probe: Store | undefined
+  try {
+    if (!window.localStorage) return true
+    probe = new Store('_test_')
+  } catch {
+    throw new StorageFault('access', 'Access denied.')
+  }
+  try {
+    probe.write('valid', String(now))
+    return new Store('_test_').read('valid') === now
+  } catch (reason) {
+    if (isFull(reason)) throw new StorageFault('storage', (reason as Error).name)
+    throw new StorageFault('init', 'Cannot initialize.')
+  } finally {
+    probe.clear()
+  }
+}
+
+function isFull(reason: unknown): boolean {
+  const { code, name } = reason as Partial<DOMException>
+  return code === 22 || /quota/i.test(name ?? '')
+}
+
+function tidyImages(): void {
+  const { images } = bridge()
+  // In the app's private folder the files are safe from the system and may stay.
+  if (!images || images.privateFolder) return
+  const limit = Math.round(IMAGE_CACHE_MEGABYTES / (SettingsConstants.DEBUG ? 2 : 1)) * 1_048_576
+  if (images.size() >= limit) images.clear().catch((reason) => log.warn('[CACHE] Image cache error:', reason))
+}

@@ -1,0 +1,149 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { createApp, defineComponent, h, KeepAlive, nextTick, ref } from 'vue'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { installPhone, type Phone } from '../../local/phone'
+import { useLiveLoop } from './useLiveLoop'
+
+let phone: Phone
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  phone = installPhone('google')
+  useSettingsService()
+  await vi.advanceTimersByTimeAsync(100)
+  return () => vi.useRealTimers()
+})
+
+/** A cached screen with a loop that waits a minute between its passes. */
+function showScreen(pass: (entered: boolean, goesOn: () => boolean) => unknown = () => {}, options = {}) {
+  const passes = vi.fn(pass)
+  const visible = ref(true)
+  let loop!: ReturnType<typeof useLiveLoop<unknown>>
+  const Screen = defineComponent(() => {
+    loop = useLiveLoop({ pass: passes, wait: (_, batteryFactor) => 60_000 * batteryFactor, ...options })
+    return () => h('div')
+  })
+  const app = createApp(() => h(KeepAlive, () => (visible.value ? h(Screen) : undefined)))
+  app.mount(document.createElement('div'))
+  return { passes, visible, loop, seconds: (count: number) => vi.advanceTimersByTimeAsync(count * 1000) }
+}
+
+it('goes on with one timer, however often it is started', async () => {
+  const { passes, loop, seconds } = showScreen()
+  void loop.run()
+  void loop.run()
+  loop.plan(30_000)
+  passes.mockClear()
+  await seconds(30 + 60 + 60)
+  expect(passes).toHaveBeenCalledTimes(3)
+})
+
+it.each<[string, () => void, () => void]>([
+  ['the app is paused', () => phone.pause(), () => phone.resume()],
+  ['the connection is lost', () => phone.online(false), () => phone.online(true)],
+  ['the battery is nearly empty', () => phone.battery(4), () => phone.battery(60)],
+])('rests while %s and goes on a second later', async (_, stop, start) => {
+  const { passes, seconds } = showScreen()
+  await seconds(10)
+  stop()
+  await seconds(3600)
+  expect(passes).toHaveBeenCalledTimes(1)
+  start()
+  await seconds(1.5)
+  expect(passes).toHaveBeenCalledTimes(2)
+  await seconds(60)
+  expect(passes).toHaveBeenCalledTimes(3)
+})
+
+it('asks half as often on a low battery', async () => {
+  phone.battery(8)
+  const { passes, seconds } = showScreen()
+  await seconds(119)
+  expect(passes).toHaveBeenCalledTimes(1)
+  await seconds(1)
+  expect(passes).toHaveBeenCalledTimes(2)
+})
+
+it('rests with its screen, also when an answer comes after the screen has gone', async () => {
+  let answer = () => {}
+  const { passes, visible, seconds } = showScreen(() => new Promise<void>((done) => (answer = done)))
+  visible.value = false
+  await nextTick()
+  answer()
+  await seconds(3600)
+  const entries = () => passes.mock.calls.map(([entered]) => entered)
+  expect(entries()).toEqual([true])
+  visible.value = true
+  await nextTick()
+  answer()
+  await seconds(60)
+  expect(entries()).toEqual([true, true, false])
+})
+
+it('tells a pass of several requests when the phone wants rest, and the first one what is new', async () => {
+  phone.pause()
+  const goesOn: boolean[] = []
+  const { passes, seconds } = showScreen(async (entered, mayGoOn) => {
+    goesOn.push(entered, mayGoOn())
+    phone.battery(4)
+    goesOn.push(mayGoOn())
+  })
+  await seconds(1)
+  expect(passes).not.toHaveBeenCalled()
+  phone.resume()
+  await seconds(2)
+  expect(goesOn).toEqual([true, true, false])
+})
+
+it('survives a pass that fails', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const { passes, seconds } = showScreen(() => Promise.reject(new Error('Not connected.')))
+  await seconds(61)
+  expect(passes).toHaveBeenCalledTimes(2)
+})
+
+it('keeps the display on while something is to be seen soon', async () => {
+  let wait = 60_000
+  const { loop, visible, seconds } = showScreen(undefined, { keepsAwake: true, wait: () => wait })
+  await seconds(1)
+  expect(phone.shown.awake).toBe(true)
+  wait = 3_600_000
+  await loop.run()
+  await seconds(1)
+  expect(phone.shown.awake).toBe(false)
+  wait = 60_000
+  await loop.run()
+  phone.battery(8)
+  await loop.run()
+  await seconds(1)
+  expect(phone.shown.awake).toBe(false)
+  phone.battery(60)
+  await loop.run()
+  expect(phone.shown.awake).toBe(true)
+  visible.value = false
+  await nextTick()
+  expect(phone.shown.awake).toBe(false)
+})
+
+it('says that the battery ends it only while somebody watches', async () => {
+  const exhausted = vi.fn()
+  const { visible, seconds } = showScreen(undefined, { exhausted })
+  await seconds(1)
+  phone.battery(4)
+  expect(exhausted).toHaveBeenCalledTimes(1)
+  phone.battery(60)
+  visible.value = false
+  await nextTick()
+  phone.battery(4)
+  expect(exhausted).toHaveBeenCalledTimes(1)
+})
+
+it('looks once a day when the next season is months away', async () => {
+  const { passes, loop, seconds } = showScreen()
+  loop.plan(90 * 24 * 3_600_000)
+  passes.mockClear()
+  await seconds(24 * 3600 - 1)
+  expect(passes).not.toHaveBeenCalled()
+  await seconds(1)
+  expect(passes).toHaveBeenCalledTimes(1)
+})

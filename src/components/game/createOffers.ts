@@ -1,0 +1,86 @@
+import { isRecord, list, sameId } from '@/app/readers'
+import { ask, Outdated, ServiceError, type Reply } from '@/app/request'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useCacheService, type Store } from '@/app/stores/CacheService'
+import { inLists, type GameRecord, type PackageRecord, type UpgradeOffer } from './gameRecord'
+
+interface Offer<T> {
+  /** The end of the stored copy's key. */
+  key: string
+  path: string
+  team?: number | string
+  /** Served unless the server is to be asked whatever is held. */
+  held?: T
+  force: boolean
+  /** Nothing when the reply holds no offer. */
+  read(reply: Reply): T | undefined
+  /** What to say when there is nothing to buy. */
+  none: string
+}
+
+/** What a team can buy after its registration. */
+export function createOffers(game: GameRecord, store: Store | undefined) {
+  const settings = useSettingsService()
+  /** The team that the upgrade offer in the game record is for: another one's may differ. */
+  let upgrading: number | string | undefined
+
+  /** Packs of prepaid trades. */
+  async function getTradePackages(team?: number | string, force = false): Promise<PackageRecord[]> {
+    const trades = await find({
+      key: 'trades',
+      path: '/scripts/howpayTrade.cgi',
+      team,
+      held: game.registration?.trades,
+      force,
+      read: ({ trades }) => (trades ? list(trades as PackageRecord[]) : undefined),
+      none: 'Trading not available.',
+    })
+    if (game.registration) game.registration.trades = trades
+    return trades
+  }
+
+  /** Packages, add-ons and trades with which this team can be upgraded. */
+  async function getUpgradePackages(team: number | string, force = false): Promise<UpgradeOffer> {
+    const none = 'Registration not available.'
+    if (!game.url) throw new Error(none)
+    if (!sameId(upgrading, team)) delete game.registration?.upgrades
+    upgrading = team
+    const offer = await find({
+      key: `upgrade/${team}`,
+      path: `${game.url}/team/${encodeURIComponent(team)}/upgrade/`,
+      team,
+      held: game.registration?.upgrades,
+      force,
+      read: ({ registration }) => (isRecord(registration) ? inLists<UpgradeOffer>(registration) : undefined),
+      none,
+    })
+    if (game.registration && sameId(upgrading, team)) game.registration.upgrades = offer
+    return offer
+  }
+
+  async function find<T>({ key, path, team, held, force, read, none }: Offer<T>): Promise<T> {
+    if (held && !force) return held
+    const entry = `/game/${game.id}/${key}`
+    try {
+      const offer = await ask<T | false>({
+        store,
+        key: entry,
+        force,
+        url: settings.sslUrl + path,
+        data: { game: game.id, team },
+        read: (reply) => read(reply) ?? false,
+        offline: none,
+      })
+      if (offer) return offer
+      throw new Error(none)
+    } catch (error) {
+      if (error instanceof Outdated) throw error
+      // Where there is nothing to buy, the server isn't asked again for a while.
+      if (error instanceof ServiceError && error.refused) useCacheService().set(store, entry, false)
+      if (held) return held
+      throw error
+    }
+  }
+
+  return { getTradePackages, getUpgradePackages }
+}

@@ -1,0 +1,23 @@
+import { computed, ref } from 'vue'
+import { listen } from '@/app/events'
+import { onScreen } from '@/app/screen'
+import { usePaymentService, type Product } from '@/components/payment/stores/PaymentService'
+
+/** What the stores sell now, for texts that tell a price. */
+export function useProducts() {
+  const payment = usePaymentService()
+  const products = ref<Product[]>([])
+  const read = () => (products.value = payment.getProducts())
+  read()
+  onScreen({ entering: read })
+  listen('event:payment', read)
+
+  return {
+    benchsafe: computed(() => products.value.findLast(({ name }) => name === 'Benchsafe')),
+    seasonPass: computed(() => products.value.find(({ name }) => /\bPass\b/.test(name))),
+  }
+}
+
+/** The price before a discount, where there is a real one. */
+export const formerPrice = ({ price = 0, original = 0 }: Product) =>
+  original > price + 1 ? original : undefined

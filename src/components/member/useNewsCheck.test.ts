@@ -1,0 +1,95 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { createApp, ref } from 'vue'
+import { listen } from '@/app/events'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useGameService } from '@/components/game/GameService'
+import { ask } from '@/components/layout/popup'
+import { useLoginService } from '@/components/login/LoginService'
+import { usePlayerNewsService } from '@/components/news/PlayerNewsService'
+import { installPhone, type Phone } from '../../../local/phone'
+import { startGameServer } from '../../../tests/gameServer'
+import type { PageKey } from './pageKey'
+import { useNewsCheck } from './useNewsCheck'
+
+let phone: Phone
+let server: ReturnType<typeof startGameServer>
+const location = ref<PageKey>('')
+vi.mock('@/components/layout/popup')
+const [checkTeams, leave, alert] = [vi.fn(), vi.fn(), vi.mocked(ask)]
+
+beforeEach(async () => {
+  vi.clearAllMocks()
+  location.value = ''
+  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
+  phone = installPhone('google')
+  server = startGameServer()
+  const settings = useSettingsService()
+  await vi.waitFor(() => expect(settings.started).toBe(true))
+  await useGameService().load()
+  await useLoginService().login({ email: 'rowan@example.com', password: 'birdie18' })
+})
+
+/** A frame that has just been entered. */
+function enter() {
+  let check!: ReturnType<typeof useNewsCheck>
+  const app = createApp({
+    setup() {
+      check = useNewsCheck({ location, checkTeams, leave })
+      return () => null
+    },
+  })
+  app.mount(document.createElement('div'))
+  return check
+}
+
+it.each<[string, () => void, () => void]>([
+  ['expired', () => useLoginService().clearCache(), () => expect(checkTeams).toHaveBeenCalled()],
+  [
+    'ended by the server',
+    () => {
+      useLoginService().clearCache()
+      server.replies['authenticate.cgi'] = { error: 'Sorry, login failure.' }
+    },
+    () => expect(alert).toHaveBeenCalled(),
+  ],
+  [
+    'gone, without a connection',
+    () => {
+      useLoginService().logout()
+      useSettingsService().set('authid', 'tk')
+      phone.online(false)
+    },
+    () => expect(leave).toHaveBeenCalled(),
+  ],
+])('looks after a sign-in that is %s', async (_, happens, expected) => {
+  happens()
+  enter()
+  await vi.waitFor(expected)
+  expect(checkTeams.mock.calls.length + alert.mock.calls.length + leave.mock.calls.length).toBe(1)
+})
+
+it('says nothing of a sign-in that the member ended meanwhile', async () => {
+  useLoginService().clearCache()
+  const answer = server.holdReplies('authenticate.cgi')
+  enter()
+  useLoginService().logout()
+  answer()
+  await new Promise((done) => setTimeout(done, 20))
+  expect(alert).not.toHaveBeenCalled()
+})
+
+it('counts unread news, and leaves it to the open list to show them', async () => {
+  const articles = vi.spyOn(usePlayerNewsService(), 'getArticles').mockResolvedValue([{ id: 2 }, { id: 1 }])
+  const told = vi.fn()
+  listen('news:player', told)
+  useSettingsService().set('player-news', 1)
+  const { unread, startNewsCheck } = enter()
+  await vi.waitFor(() => expect(unread.players).toBe(1))
+
+  unread.players = 0
+  location.value = 'player-news'
+  articles.mockResolvedValue([{ id: 3 }, { id: 2 }, { id: 1 }])
+  await startNewsCheck()
+  await vi.waitFor(() => expect(told).toHaveBeenCalledTimes(2))
+  expect(unread.players).toBe(0)
+})

@@ -1,0 +1,73 @@
+import { computed, ref } from 'vue'
+import { listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { list } from '@/app/readers'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useGameService } from '@/components/game/GameService'
+import { buysTradePacks } from '@/components/login/access'
+import { useLoginService } from '@/components/login/LoginService'
+import { tradesIn } from '@/components/payment/catalogue'
+import { bucksPacks } from '@/components/payment/offers/offersFor'
+import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import { useMember } from './useMember'
+
+const log = logger('PrepaidTrades')
+
+/** Trades for Fantasy Bucks can be had from this balance on. */
+const CHEAPEST = bucksPacks[0]!.fantasybucks
+
+/** Prepaid trades are the member's; an order for them needs a team that may buy them. */
+export function useBuyingTeam() {
+  const { team, teams } = useMember()
+
+  /** If the selected team may not, another takes its place. */
+  function chooseTeam(): void {
+    if (buysTradePacks(team.value)) return
+    const other = teams.value.find(buysTradePacks) ?? teams.value[0]
+    if (other) useLoginService().setTeam(other.id)
+  }
+
+  return { team, chooseTeam }
+}
+
+/** How many trades the member has paid for, and whether there are more to buy. */
+export function usePrepaidTrades() {
+  const game = useGameService()
+  const payment = usePaymentService()
+  const { member } = useMember()
+  const { team, chooseTeam } = useBuyingTeam()
+
+  /** Bought in the phone's store, on their way to the game. */
+  const bought = computed(() => tradesIn(payment.getPending()))
+
+  const isOnSale = ref(false)
+  let newest = 0
+
+  async function checkTrades(force = false): Promise<void> {
+    chooseTeam()
+    const question = ++newest
+    const answer = await sells(force).catch((reason) => {
+      log.warn('No trades for sale:', reason)
+      return false
+    })
+    if (question === newest) isOnSale.value = answer
+  }
+
+  async function sells(force: boolean): Promise<boolean> {
+    const isOpen = game.isUpgrade() || useSettingsService().debug
+    if (!isOpen || !buysTradePacks(team.value)) return false
+    // Whether there is a way to pay is told by an event.
+    if (!payment.isInitialized()) return isOnSale.value
+    const hasBucks = () => (member.value?.fantasybucks ?? 0) >= CHEAPEST
+    if (!payment.isAvailable()) return hasBucks()
+    void payment.check(force)
+    const { trades } = await game.getUpgradePackages(team.value!.id, force)
+    return list(trades).length > 0 || hasBucks()
+  }
+
+  for (const event of ['event:payment', 'event:game', 'event:consumed', 'update:member'] as const) {
+    listen(event, () => checkTrades())
+  }
+
+  return { bought, isOnSale, checkTrades }
+}

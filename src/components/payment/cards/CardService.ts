@@ -1,0 +1,100 @@
+import { defineStore } from 'pinia'
+import { decipher, encipher } from '@/app/cipher'
+import { logger } from '@/app/logger'
+import { isRecord, list } from '@/app/readers'
+import { useCacheService } from '@/app/stores/CacheService'
+import { openStore } from '@/app/stores/openStore'
+import { useLoginService } from '@/components/login/LoginService'
+
+const log = logger('CardService')
+
+interface SavedCard {
+  name?: string
+  /** Digits only. */
+  number?: string
+  type?: string
+  /** Month and year. */
+  exp?: string
+}
+
+/** The fields of a payment by card. */
+interface CardFields {
+  creditcardname?: string
+  creditcardnumber?: string
+  creditcardtype?: string
+  creditcardexp?: string
+}
+
+/**
+ * Cards that a member chose to keep on this phone, for as long as the store keeps them. Enciphered with the token of the
+ * sign-in, and without the security code.
+ */
+export const useCardService = defineStore('CardService', () => {
+  const cache = useCacheService()
+  const store = openStore('payment')
+
+  function owner(): { key: string; token?: string } | undefined {
+    const { id, token } = useLoginService().getMember() ?? {}
+    return id ? { key: `/${id}`, token } : undefined
+  }
+
+  async function read(): Promise<SavedCard[]> {
+    const { key, token = '' } = owner() ?? {}
+    if (!key || cache.isExpired(store, key)) return []
+    try {
+      const kept = cache.get(store, key)
+      const cards = typeof kept === 'string' ? JSON.parse(await decipher(kept, token)) : kept
+      return list(cards)
+        .filter(isRecord)
+        .map(({ verif: _, ...card }) => card)
+    } catch (reason) {
+      log.warn('Saved cards cannot be read:', reason)
+      return []
+    }
+  }
+
+  /** Those that can still be used. */
+  const getActive = async (): Promise<SavedCard[]> =>
+    (await read()).filter(({ number, exp }) => number && !hasExpired(exp))
+
+  let saving = Promise.resolve()
+
+  /** One after the other, so that none is written over. */
+  const addOption = (fields: CardFields): Promise<void> =>
+    (saving = saving.then(() => add(fields)).catch((reason) => log.warn('Card not saved:', reason)))
+
+  async function add(fields: CardFields): Promise<void> {
+    const { key, token } = owner() ?? {}
+    const card = readCard(fields)
+    if (!key || !token || !card.number || hasExpired(fields.creditcardexp)) return
+    const cards = await read()
+    const place = cards.findIndex(({ number }) => number === card.number)
+    cards.splice(place < 0 ? cards.length : place, 1, card)
+    const text = await encipher(JSON.stringify(cards), token)
+    // Who has signed in meanwhile gets no card of somebody else.
+    if (owner()?.key === key) cache.set(store, key, text)
+  }
+
+  return { getActive, addOption, clearCache: () => cache.clear(store) }
+})
+
+function readCard(fields: CardFields): SavedCard {
+  const { creditcardname, creditcardnumber, creditcardtype, creditcardexp } = fields
+  const digits = (text?: string) => text?.replace(/\D/g, '') || text
+  const card = {
+    name: creditcardname,
+    number: digits(creditcardnumber),
+    type: creditcardtype,
+    exp: digits(creditcardexp),
+  }
+  return Object.fromEntries(Object.entries(card).filter(([, text]) => text))
+}
+
+/** A card is good to the end of its month. What can't be read as a month and a year says nothing. */
+function hasExpired(exp = ''): boolean {
+  const [, month, year] = /^(\d\d)\D*(\d{2,4})$/.exec(exp) ?? []
+  if (!month || !year) return false
+  const today = new Date()
+  const century = year.length === 2 ? String(today.getFullYear()).slice(0, 2) : ''
+  return Number(century + year + month) < today.getFullYear() * 100 + today.getMonth() + 1
+}

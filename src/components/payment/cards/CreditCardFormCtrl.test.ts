@@ -1,0 +1,39 @@
+import { expect, it, vi } from 'vitest'
+import { listen } from '@/app/events'
+import { ask } from '@/components/layout/popup'
+import { installPhone } from '../../../../local/phone'
+import { askForCard, forgetCard, typedCard } from './askForCard'
+import { CreditCardFormCtrl } from './CreditCardFormCtrl'
+
+vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(async () => 'buy') }))
+
+it('hands on a scanned card once the member has confirmed', async () => {
+  const phone = installPhone('google')
+  const { canScan, scanCard, validate } = CreditCardFormCtrl()
+  await vi.waitFor(() => expect(canScan.value).toBe(true))
+  forgetCard()
+  Object.assign(typedCard, { name: 'Rowan Pike', code: '123' })
+  await scanCard()
+  phone.state.card = { month: 13, year: 2040, number: '4012 8888 8888 1881' }
+  await scanCard()
+  const card = askForCard({ button: 'Upgrade Team', question: 'Are you sure?' })
+  await validate()
+  expect(await card).toEqual({
+    creditcardname: 'Rowan Pike',
+    creditcardnumber: '4012888888881881',
+    creditcardtype: 'VS',
+    creditcardexp: '0539',
+    creditcardverif: '123',
+    cctype: 'visa',
+  })
+})
+
+it('declines a brand that isn’t taken, and asks nothing', async () => {
+  const told = vi.fn()
+  listen('flash:message', (messages) => told(messages))
+  vi.mocked(ask).mockClear()
+  typedCard.number = '3530111333300000'
+  await CreditCardFormCtrl().validate()
+  expect(told).toHaveBeenLastCalledWith([expect.objectContaining({ text: 'Declined. jcb not accepted.' })])
+  expect(ask).not.toHaveBeenCalled()
+})

@@ -1,0 +1,60 @@
+import { ref } from 'vue'
+import { logger } from '@/app/logger'
+import { bridge } from '@/bridge'
+import { $flash } from '@/components/flash'
+import { ask } from '@/components/layout/popup'
+import { useLoginService } from '@/components/login/LoginService'
+import { cardQuestion, typedCard } from './askForCard'
+import { brandOf, brands, cardNumber, expiration } from './cardRules'
+
+const log = logger('CreditCardFormCtrl')
+
+/** A card, typed or scanned. It goes back to whoever asked for it, and nowhere else. */
+export function CreditCardFormCtrl() {
+  const canScan = ref(false)
+  bridge()
+    .cardScanner?.canScan()
+    .then(
+      (can) => (canScan.value = can),
+      (reason) => log.warn('No card scanner:', reason),
+    )
+
+  function prepare(): void {
+    const { firstname, lastname } = useLoginService().getMember() ?? {}
+    if (firstname && lastname) typedCard.name ||= `${firstname} ${lastname}`
+  }
+
+  async function scanCard(): Promise<void> {
+    try {
+      const { name, number, month, year, code } = await bridge().cardScanner!.scan()
+      if (name) typedCard.name = name
+      if (number) typedCard.number = cardNumber.parse(number)
+      if (month && month <= 12 && year) typedCard.expiration = expiration.parse(`${month}/${year % 100}`)
+      if (code) typedCard.code = code
+    } catch (reason) {
+      log.warn('Not scanned:', reason)
+    }
+  }
+
+  /** Hands the card back once its brand is taken and the member has confirmed. */
+  async function validate(): Promise<void> {
+    $flash()
+    const { name, number, expiration, code } = typedCard
+    const type = brandOf(number)?.type ?? ''
+    const brand = Object.hasOwn(brands, type) ? brands[type as keyof typeof brands] : undefined
+    if (!brand) return $flash.error(`Declined. ${type} not accepted.`)
+    const asked = cardQuestion.value
+    const choices = { cancel: 'Cancel', buy: 'Buy' }
+    if (!asked || (await ask({ title: 'Verify Purchase', text: asked.question, choices })) !== 'buy') return
+    asked.answer({
+      creditcardname: name,
+      creditcardnumber: number,
+      creditcardtype: brand.code,
+      creditcardexp: expiration,
+      creditcardverif: code,
+      cctype: brand.name,
+    })
+  }
+
+  return { card: typedCard, canScan, prepare, scanCard, validate }
+}

@@ -1,0 +1,57 @@
+import validator from 'card-validator'
+import type { InputRule } from '@/components/layout/form/formKey'
+
+/** The brands that are taken: their names, and the server's codes for them. */
+export const brands = {
+  visa: { name: 'visa', code: 'VS' },
+  mastercard: { name: 'mastercard', code: 'MC' },
+  'american-express': { name: 'amex', code: 'AX' },
+  discover: { name: 'discover', code: 'DS' },
+} as const
+
+const digitsOf = (text: string) => text.replace(/\D/g, '')
+
+/** The brand as soon as the first digits tell it; also one that isn't taken. */
+export const brandOf = (number: string) => validator.number(digitsOf(number)).card ?? undefined
+
+/** In the groups that stand on the card. */
+function grouped(text: string): string {
+  const digits = digitsOf(text)
+  const { gaps = [4, 8, 12], lengths = [19] } = brandOf(digits) ?? {}
+  return [...digits.slice(0, Math.max(...lengths))]
+    .map((digit, place) => (gaps.includes(place) ? ` ${digit}` : digit))
+    .join('')
+}
+
+export const cardNumber: InputRule = {
+  parse: digitsOf,
+  format: grouped,
+  shape: grouped,
+  problem: (text) => (validator.number(text).isValid ? '' : 'Not a card number'),
+}
+
+/** "5" can only be May. The year may come with its century, as phones fill it in. */
+function slashed(text: string): string {
+  const digits = digitsOf(text.replace(/^\s*([2-9]|1(?=\D))/, '0$1')).slice(0, 6)
+  return digits.replace(/^(..)(?=.)/, '$1/')
+}
+
+/** Month to whose end a card is valid, kept as MMYY once it can be read. */
+export const expiration: InputRule = {
+  parse(text) {
+    const { month, year } = validator.expirationDate(text)
+    return month && year ? month.padStart(2, '0') + year.slice(-2) : text.trim()
+  },
+  format: slashed,
+  shape: slashed,
+  problem(text) {
+    if (validator.expirationDate(text).isValid) return ''
+    return /^(0[1-9]|1[0-2])\/(\d\d){1,2}$/.test(text) ? 'Expired' : 'MM/YY'
+  },
+}
+
+/** Most brands print three digits, some four. */
+export function codeProblem(code: string, number: string): string {
+  const size = brandOf(number)?.code.size ?? 3
+  return validator.cvv(code, size).isValid ? '' : `${size} digits`
+}

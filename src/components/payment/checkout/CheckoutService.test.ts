@@ -1,0 +1,201 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { broadcast, forgetListeners, listen } from '@/app/events'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useGameService } from '@/components/game/GameService'
+import { useLoginService } from '@/components/login/LoginService'
+import { cardQuestion, typedCard } from '@/components/payment/cards/askForCard'
+import { bucksPacks, offersFor, type Offers } from '@/components/payment/offers/offersFor'
+import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import type { CheckoutRequest } from '@/components/payment/types'
+import { refusedNames } from '../../../../local/service/data/names'
+import { playAs } from '../../../../tests/playAs'
+import { useCheckoutService } from './CheckoutService'
+
+const card = {
+  creditcardname: 'Richard Hale',
+  creditcardnumber: '4111111111111111',
+  creditcardtype: 'VS',
+  creditcardexp: '0539',
+  creditcardverif: '111',
+  cctype: 'visa',
+}
+
+let game: Awaited<ReturnType<typeof playAs>>
+let offers: Offers
+let notices: unknown[]
+
+beforeEach(async () => {
+  game = await playAs('rich', '1519', 'trading')
+  await usePaymentService().init()
+  const { trades, addon } = await useGameService().getUpgradePackages('1519')
+  offers = offersFor('packs', { trades, addons: addon })
+  game.sent.length = 0
+  notices = []
+  listen('flash:message', (messages) => (notices = messages.map((one) => (one as { text: unknown }).text)))
+})
+
+/** Buys, and hands a card over whenever one is asked for; tells how often that was. */
+async function buy(request: Partial<CheckoutRequest>, answer: typeof card | undefined = card) {
+  let cards = 0
+  const stop = setInterval(() => {
+    if (!cardQuestion.value) return
+    cards++
+    Object.assign(typedCard, { number: card.creditcardnumber })
+    cardQuestion.value.answer(answer)
+  })
+  const outcome = await useCheckoutService().pay({
+    kind: 'packs',
+    team: { id: '1519' },
+    choice: {},
+    ...request,
+  })
+  clearInterval(stop)
+  return { ...outcome, cards }
+}
+
+const orders = () => game.sent.filter(({ path }) => /confirm|addsale/.test(path)).map(({ fields }) => fields)
+const trades = () => useLoginService().getMember()!.trades
+const sales = () => game.world.sales.length
+
+it('charges a card once for a choice, and forgets it', async () => {
+  const before = sales()
+  const [first, second] = await Promise.all([
+    buy({ choice: { trades: offers.single, quantity: 5 } }),
+    buy({ choice: { trades: offers.packs[0] } }),
+  ])
+  expect(first).toMatchObject({ done: true, sale: { total: '15.00' } })
+  expect(second.done).toBe(false)
+  expect([sales() - before, trades()]).toEqual([1, 25])
+  expect(orders()).toEqual([
+    expect.objectContaining({ ...card, numTrades: '3', paidtrades: '5', store: 'Web' }),
+  ])
+  expect(typedCard.number).toBe('')
+  expect(JSON.stringify(localStorage)).not.toMatch(/creditcard|4111/)
+})
+
+it.each(['lost', 'empty'] as const)(
+  'charges once when the reply is %s and the member taps again',
+  async (fault) => {
+    game.trouble.with = (path) => (path.endsWith('confirm') ? fault : undefined)
+    const choice = { trades: offers.packs[0] }
+    expect(await buy({ choice })).toMatchObject({ done: false, cards: 1 })
+    expect(notices).toHaveLength(1)
+    game.trouble.with = undefined
+    expect(await buy({ choice })).toMatchObject({ done: true, cards: 0, sale: { total: '25.00' } })
+    expect(trades()).toBe(30)
+  },
+)
+
+it('charges nothing more while an order whose reply was lost may stand', async () => {
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
+  await buy({ choice: { trades: offers.packs[0] } })
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
+  expect(await buy({ choice: { trades: offers.packs[1] } })).toMatchObject({ done: false, cards: 0 })
+  expect(notices).toEqual(['Cannot access. Check network connection.'])
+  game.trouble.with = undefined
+  expect(await buy({ choice: { trades: offers.packs[1] } })).toMatchObject({ done: false, cards: 0 })
+  expect(notices).toEqual(['Your last order was accepted after all. Check it before you buy more.'])
+  expect(await buy({ choice: { trades: offers.packs[1] } })).toMatchObject({
+    done: true,
+    sale: { total: '40.00' },
+  })
+  expect(trades()).toBe(50)
+})
+
+it('keeps card and number for another try when the card is declined', async () => {
+  const choice = { trades: offers.packs[0] }
+  expect(await buy({ choice }, { ...card, creditcardverif: '222' })).toMatchObject({ done: false })
+  expect(notices).toEqual(['Your card was declined.'])
+  expect(typedCard.number).toBe(card.creditcardnumber)
+  expect((await buy({ choice })).done).toBe(true)
+  const [first, second] = orders()
+  expect(second!.transaction).toBe(first!.transaction)
+})
+
+it('takes Fantasy Bucks once, and only those that are there', async () => {
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
+  await buy({ choice: { trades: bucksPacks[1] } })
+  game.trouble.with = undefined
+  expect(await buy({ choice: { trades: bucksPacks[1] } })).toMatchObject({ done: true, cards: 0 })
+  expect(useLoginService().getMember()).toMatchObject({ trades: 40, fantasybucks: 500 })
+  await buy({ choice: { trades: bucksPacks[0] } })
+  expect(notices.at(-1)).toBe('Not enough Fantasy Bucks available')
+})
+
+it('asks for no payment again when the lineup behind it was refused', async () => {
+  const request = { kind: 'trades' as const, choice: { trades: offers.packs[0] } }
+  const refuse = () => Promise.reject(new Error('Trading is closed.'))
+  expect(await buy({ ...request, deliver: refuse })).toMatchObject({ done: false, sale: { total: '25.00' } })
+  expect(notices).toEqual(['Trading is closed.'])
+  const deliver = vi.fn(async () => undefined)
+  expect(await buy({ ...request, choice: { means: 'prepaid' }, deliver })).toMatchObject({
+    done: true,
+    cards: 0,
+  })
+  expect(deliver).toHaveBeenCalledOnce()
+  expect((await buy(request)).sale!.total).toBe('25.00')
+  const [first, second, third] = orders().map(({ transaction }) => transaction)
+  expect([second === first, third === first]).toEqual([true, false])
+})
+
+it('sells nothing without a number that makes a repeat harmless', async () => {
+  game.replies['transaction.cgi'] = { error: 'Busy.' }
+  expect(await buy({ choice: { trades: offers.packs[0] } })).toMatchObject({ done: false, cards: 0 })
+  expect(notices).toEqual(['Cannot save. Try again later.'])
+})
+
+it('takes no second payment for a new team whose name was refused, whatever is bought meanwhile', async () => {
+  const { packages } = offersFor('team', useGameService().getDetails().registration!)
+  const signUp = (teamname: string) =>
+    buy({ kind: 'team', team: undefined, choice: { package: packages[0] }, details: { teamname } })
+  expect(await signUp(refusedNames[0]!)).toMatchObject({ done: false, cards: 1, sale: { total: '19.95' } })
+  expect(notices).toEqual([`"${refusedNames[0]}" is not available.`])
+  await buy({ choice: { trades: offers.packs[0] } })
+  const before = sales()
+  expect(await signUp('Bunker Busters')).toMatchObject({ done: true, cards: 0, sale: { total: '19.95' } })
+  expect([sales(), useLoginService().getMember()!.teams!.length]).toEqual([before, 2])
+})
+
+it('buys what was chosen, though an earlier try with prepaid trades was saved and nobody heard of it', async () => {
+  game.trouble.with = (path) => (path.includes('addsale') ? 'lost' : undefined)
+  expect(await buy({ kind: 'trades', choice: { means: 'prepaid' } })).toMatchObject({ done: false })
+  game.trouble.with = undefined
+  expect(await buy({ kind: 'trades', choice: { trades: offers.packs[0] } })).toMatchObject({
+    done: true,
+    cards: 1,
+    sale: { total: '25.00' },
+  })
+  expect(trades()).toBe(30)
+})
+
+it('asks for no card on the screen that follows, and for one when the member is back', async () => {
+  const choice = { trades: offers.packs[0] }
+  const order = buy({ choice })
+  location.hash = '#/member/teams'
+  expect(await order).toMatchObject({ done: false, cards: 0 })
+  expect(await buy({ choice })).toMatchObject({ done: true, cards: 1 })
+})
+
+it('takes no money for what the game accepts no more', async () => {
+  Object.assign(useGameService().getDetails(), { upgrade: undefined, trading: undefined, next: undefined })
+  const choice = { trades: offers.packs[0] }
+  expect(await buy({ choice })).toMatchObject({ done: false, cards: 0 })
+  expect(await buy({ kind: 'trades', choice })).toMatchObject({ done: false, cards: 0 })
+  expect(notices).toEqual(['Trading is closed.'])
+  expect(orders()).toEqual([])
+})
+
+it('shows at the next start what a card has paid for, though its reply was lost', async () => {
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
+  await buy({ choice: { trades: offers.packs[0] } })
+  game.trouble.with = undefined
+  broadcast('app:paused')
+  forgetListeners()
+  setActivePinia(createPinia())
+  await vi.waitUntil(() => useSettingsService().started)
+  await useGameService().load()
+  expect(trades()).toBe(20)
+  await usePaymentService().init()
+  expect(trades()).toBe(30)
+})

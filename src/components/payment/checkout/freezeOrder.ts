@@ -1,0 +1,35 @@
+import { useLoginService } from '@/components/login/LoginService'
+import { chosen, quantityOf, totals } from '@/components/payment/money'
+import { emailOf, type OpenOrder } from '@/components/payment/orders/openOrder'
+import { choiceFields } from '@/components/payment/orders/orderRequest'
+import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import type { CheckoutRequest } from '@/components/payment/types'
+
+/** The choice as it is at the tap. Throws what the member can see for himself. */
+export function freezeOrder({ kind, team, choice, store, details }: CheckoutRequest): OpenOrder {
+  const member = useLoginService().getMember()
+  const way = store ?? usePaymentService().getAvailable()[0]
+  const { price, fantasybucks } = totals(choice, way)
+  if (fantasybucks > (member?.fantasybucks ?? 0)) throw new Error('Not enough Fantasy Bucks available')
+  // A store may have closed since the screen was drawn.
+  if (price > 0 && !usePaymentService().isEnabled(way ?? '')) throw new Error('')
+  const items = chosen(choice, way)
+    .filter((offer) => offer.price > 0)
+    .map((offer) => ({
+      id: offer.sku,
+      title: offer.title || offer.name.split(' - ')[0]!,
+      quantity: quantityOf(choice, offer),
+    }))
+  return {
+    kind,
+    member: member?.id === undefined ? undefined : String(member.id),
+    email: emailOf(details),
+    team: team && String(team.id),
+    store: price > 0 ? way : undefined,
+    items,
+    fields: JSON.parse(JSON.stringify(choiceFields(kind, choice, price > 0 ? way : undefined))),
+    fantasybucks,
+    balance: member?.fantasybucks,
+    teams: member?.teams?.map(({ id }) => String(id)),
+  }
+}

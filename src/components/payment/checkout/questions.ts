@@ -1,0 +1,61 @@
+import { grouped } from '@/app/numbers'
+import { useGameService } from '@/components/game/GameService'
+import { ask } from '@/components/layout/popup'
+import { money, quantityOf, totals } from '@/components/payment/money'
+import type { CheckoutRequest, Choice } from '@/components/payment/types'
+
+/** What the member is asked before an order that no card and no store asks about; true to go on. */
+export async function confirmed(request: CheckoutRequest): Promise<boolean> {
+  const { kind, choice, store, direct, trades = [] } = request
+  if (choice.means === 'tradecert' && trades.length < 4 && !useGameService().isPlayoffs()) {
+    const text =
+      'You are about to use a Free Trade Certificate, which allows you to change most or all of the players on ' +
+      'your roster at one time.\n\nBecause of its special value, we recommend that you use this certificate when ' +
+      'you need to overhaul your roster (75% or more), or consider saving it for the playoffs when your roster ' +
+      'may need quite a few changes to stay under the playoff salary cap.'
+    return says('Verify Trade Certificate', text, 'Use Cert')
+  }
+  const { price, fantasybucks } = totals(choice, store)
+  if (!direct || kind === 'trades' || price > 0) return true
+  if (kind === 'upgrade') return says('Confirm Upgrade', 'Are you sure you want to upgrade this team?')
+  if (kind === 'team') {
+    const team = fantasybucks ? `a team for ${grouped(fantasybucks)} Fantasy Bucks` : 'a FREE team'
+    return says('Confirm Team', `Are you sure you want to sign up ${team}?`)
+  }
+  return says('Confirm Purchase', `Are you sure you want to purchase\n${wording(choice)}?`)
+}
+
+/** Between the store's payment and the new lineup, which the member may still put off. */
+export const confirmedTrades = (trades: string[]): Promise<boolean> =>
+  says('Verify Trades', `Are you sure you want to make the following trades?${listed(trades)}`, 'Confirm')
+
+async function says(title: string, text: string, ok = 'OK'): Promise<boolean> {
+  return (await ask({ title, text, choices: { cancel: 'Cancel', ok } })) === 'ok'
+}
+
+/** "10 trades for $25", "20 trades for 6,000 Fantasy Bucks". */
+function wording(choice: Choice): string {
+  const { trades } = choice
+  if (!trades) return 'this'
+  const quantity = quantityOf(choice, trades)
+  const price = trades.fantasybucks
+    ? `${grouped(trades.fantasybucks)} Fantasy Bucks`
+    : money(trades.price * quantity, trades.currency)
+  return `${counted(quantity * (trades.count ?? 1))} for ${price}`
+}
+
+/** What the card window asks before it charges. */
+export function cardWording({ kind, choice, trades = [] }: CheckoutRequest): string {
+  const count = choice.trades ? quantityOf(choice, choice.trades) * (choice.trades.count ?? 0) : 0
+  const isForTrades = !choice.package && !choice.addons?.length
+  const action = !isForTrades
+    ? `${kind === 'team' ? 'register' : 'upgrade'} this team`
+    : count
+      ? `purchase ${counted(count)}`
+      : 'make this purchase'
+  const question = `Are you sure you want to ${action} with your credit card`
+  return trades.length ? `${question} and make the following trades?${listed(trades)}` : `${question}?`
+}
+
+const counted = (trades: number) => `${grouped(trades)} trade${trades === 1 ? '' : 's'}`
+const listed = (trades: string[]) => `\n${trades.map((trade) => `\n• ${trade}`).join('')}`

@@ -1,0 +1,42 @@
+import type { Params } from '@/app/HttpService'
+import { exchange, ServiceError, type Reply } from '@/app/request'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useGameService } from '@/components/game/GameService'
+import { useLoaderService } from '@/components/layout/LoaderService'
+import type { Sale } from '@/components/payment/types'
+
+/**
+ * The second half of an order for golfers: who stands in which place. The same lineup may arrive twice, so an answer
+ * that was lost is asked for once more.
+ */
+export async function sendLineup(
+  team: number | string,
+  { id: saleid, transaction }: Sale,
+  places: Params,
+  more: Params,
+): Promise<Reply> {
+  useLoaderService().update('Saving…')
+  const send = () =>
+    exchange({
+      action: 'POST',
+      url: `${useSettingsService().sslUrl}/scripts/finished.cgi`,
+      // An empty answer is one.
+      missing: false,
+      data: {
+        game: useGameService().getDetails().id,
+        team,
+        saleid,
+        transaction,
+        action: 'validate',
+        redirect: 'no',
+        ...more,
+        ...places,
+      },
+    })
+  try {
+    return await send()
+  } catch (reason) {
+    if (reason instanceof ServiceError && reason.refused) throw reason
+    return send()
+  }
+}

@@ -1,0 +1,29 @@
+import { expect, test, vi } from 'vitest'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { startGameServer } from '../../../../tests/gameServer'
+import { useRegistrationPromoService } from './RegistrationPromoService'
+
+async function begin() {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const server = startGameServer('picking')
+  await vi.waitUntil(() => useSettingsService().started)
+  return { ...server, verify: useRegistrationPromoService().verify }
+}
+
+test('a code is checked once a day, whatever the server said', async () => {
+  const { sent, verify } = await begin()
+  const promo = { code: 'SPRING10', pkgid: '100070', price: 9.95, fantasybucks: 0 }
+  expect(await verify(' Spring!10 ')).toEqual(promo)
+  expect(await verify('spring10')).toEqual(promo)
+  await expect(verify('nothing')).rejects.toThrow('Invalid code provided.')
+  await expect(verify('nothing')).rejects.toThrow('Invalid code provided.')
+  expect(sent.map(({ fields }) => fields.code)).toEqual(['spring10', 'nothing'])
+})
+
+test('what is no code, and what can not be checked now, says so', async () => {
+  const { sent, replies, verify } = await begin()
+  await expect(verify('!!!')).rejects.toThrow('No code provided.')
+  expect(sent).toEqual([])
+  replies['checkpromo.cgi'] = new Error('down')
+  await expect(verify('spring10')).rejects.toThrow('Cannot verify. Check network connection.')
+})

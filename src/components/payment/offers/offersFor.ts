@@ -1,0 +1,155 @@
+import { amount, count, flag, list } from '@/app/readers'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import type { PackageRecord } from '@/components/game/gameRecord'
+import { useLoginService } from '@/components/login/LoginService'
+import { skuFor } from '@/components/payment/catalogue'
+import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import type { Offer, OrderKind, Product } from '@/components/payment/types'
+
+/** What the game offers, in the server's records. */
+interface Terms {
+  packages?: PackageRecord[]
+  addons?: PackageRecord[]
+  trades?: PackageRecord[]
+}
+
+export interface Offers {
+  packages: Offer[]
+  addons: Offer[]
+  packs: Offer[]
+  /** Single trades, where the screen sells them. */
+  single?: Offer
+  /** The member gathers a choice and pays for it in the end. Otherwise a tap on an entry buys it at once. */
+  isCart: boolean
+}
+
+/** Trades for Fantasy Bucks: the app's own offer. */
+export const bucksPacks: Offer[] = [
+  [10, 3200],
+  [20, 6000],
+].map(([trades, bucks]) => ({
+  id: `${trades} for ${bucks} bucks`,
+  sku: '',
+  kind: 'trades',
+  name: `${trades} trades`,
+  count: trades,
+  price: 0,
+  dollars: 0,
+  fantasybucks: bucks!,
+}))
+
+/**
+ * Packs for Fantasy Bucks show with more than 3,000 of them, within reach or not. Where nothing is sold for money, only
+ * somebody who can have one sees them.
+ */
+export const showsBucks = (balance: number, sells: boolean): boolean =>
+  balance > 3000 && (sells || balance >= bucksPacks[0]!.fantasybucks)
+
+/** Of what the game offers, all that this device can sell or that costs no money. */
+export function offersFor(kind: OrderKind, terms: Terms): Offers {
+  const payment = usePaymentService()
+  const { seasonpass: hasPass, teams } = useLoginService().getMember() ?? {}
+  const sellsPackages = kind === 'upgrade' || kind === 'team'
+  const hasUnusedPass = !!hasPass && !!teams?.length && !teams.some((team) => team.seasonpass)
+
+  const read = (records: PackageRecord[] | undefined, letter: 'R' | 'A' | 'T') =>
+    list(records).flatMap((record) => readOffer(record, letter) ?? [])
+
+  function readOffer(record: PackageRecord, letter: 'R' | 'A' | 'T'): Offer | undefined {
+    const trades = letter === 'T' ? count(record.package, NaN) : undefined
+    const sku = skuOf(record, letter, trades)
+    const isPass = String(record.id).startsWith('-') || flag(record.seasonpass)
+    if (flag(record.canceled) || record.id === 'seasonpass' || (isPass && hasPass)) return undefined
+
+    const product = payment.getProduct(sku)
+    const price = priceOf(kind, record, product || undefined)
+    if (!price) return undefined
+    return {
+      id: String(record.id ?? sku),
+      sku,
+      kind: letter === 'T' ? 'trades' : letter === 'A' ? 'addon' : 'package',
+      name: (product && product.productId && product.name) || record.name || '',
+      title: record.title,
+      description: record.description,
+      code: record.code,
+      count: trades,
+      fantasybucks: count(record.fantasybucks),
+      isPass,
+      ...price,
+    }
+  }
+
+  const trades = read(terms.trades, 'T')
+  const single = trades.find(({ count }) => count === 1)
+  let packages = read(terms.packages, 'R')
+  // Of two with one id, the later one holds.
+  if (kind === 'upgrade') packages = [...new Map(packages.map((offer) => [offer.id, offer])).values()]
+  if (kind === 'team' && hasUnusedPass) packages = packages.filter(({ code }) => code !== 'B')
+  if (sellsPackages && hasUnusedPass) packages.unshift(passOffer)
+
+  const listsSingle = list(terms.trades).some((record) => count(record.package) === 1)
+  const sellsSingle = !!payment.getProduct('T0001')
+  return {
+    packages,
+    addons: read(terms.addons, 'A'),
+    packs: trades.filter(({ count }) => count !== 1),
+    single: sellsPackages ? undefined : single,
+    isCart: {
+      trades: true,
+      packs: !!single || !paysAtOwnStore(),
+      upgrade: !listsSingle || sellsSingle,
+      team: payment.getAvailable().length > 0 && (!listsSingle || sellsSingle),
+    }[kind],
+  }
+}
+
+/** The member's own season pass, while no team uses it. */
+const passOffer: Offer = {
+  id: 'seasonpass',
+  sku: '',
+  kind: 'package',
+  name: 'Use my "Season Pass" subscription',
+  code: 'C',
+  price: 0,
+  dollars: 0,
+  fantasybucks: 0,
+}
+
+function skuOf({ id, sku }: PackageRecord, letter: 'R' | 'A' | 'T', trades?: number): string {
+  if (trades !== undefined && !Number.isNaN(trades)) return skuFor('T', trades)
+  if (sku) return sku
+  const number = /^-?(\d+)$/.exec(String(id))?.[1]
+  return number ? skuFor(letter, number) : String(id ?? '')
+}
+
+function paysAtOwnStore(): boolean {
+  const ways = usePaymentService().getAvailable()
+  const { inApp, source } = useSettingsService()
+  return inApp && ways.length === 1 && ways[0] === source
+}
+
+type Price = Pick<Offer, 'price' | 'dollars' | 'currency' | 'original'>
+
+/** A store's own price holds; by card it is the game's. Nothing for what can't be sold here. */
+function priceOf(kind: OrderKind, record: PackageRecord, product?: Product): Price | undefined {
+  const asked = amount(record.price, NaN)
+  const given = amount(record.original, NaN)
+  const isFree = [undefined, null, ''].includes(record.price as string) || asked === 0
+  // What a store sells has its name there.
+  if (product?.productId && product.price !== undefined) {
+    const { price, currency, original } = product
+    if (currency) return { price, currency, dollars: original }
+    const takesList = kind === 'trades' || kind === 'packs' ? Number.isNaN(given) : !Number.isNaN(given)
+    const former = takesList || kind === 'upgrade' ? original : given
+    return { price, dollars: price, original: worthShowing(former, price) }
+  }
+  if (isFree || (kind === 'team' && asked < 0)) return { price: 0, dollars: 0 }
+  if (!product || !(asked > 0)) return undefined
+  const named = amount(/\$(\d[\d,]*(?:\.\d\d)?)\b/.exec(product.name)?.[1]?.replaceAll(',', ''), NaN)
+  const former = [given, named, kind === 'upgrade' ? product.original : NaN].find((one) => !Number.isNaN(one))
+  return { price: asked, dollars: asked, original: worthShowing(former, asked) }
+}
+
+/** A few cents less are no bargain. */
+const worthShowing = (former: number | undefined, price: number) =>
+  former !== undefined && former > price + 1 ? former : undefined

@@ -1,0 +1,52 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { reactive } from 'vue'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useGameService } from '@/components/game/GameService'
+import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import { startGameServer } from '../../../../tests/gameServer'
+import { offersFor } from './offersFor'
+import { useBasket, type Basket } from './useBasket'
+
+beforeEach(async () => {
+  startGameServer('picking')
+  await vi.waitUntil(() => useSettingsService().started)
+  await useGameService().load()
+  await usePaymentService().init()
+})
+
+function open(isBlocked = () => false) {
+  const basket = reactive<Basket>({ addons: [] })
+  const offers = () => offersFor('team', useGameService().getDetails().registration!)
+  return useBasket({ basket: () => basket, offers, promoType: 'registration', isBlocked })
+}
+
+const promo = { code: 'X', pkgid: '100070', price: 9.95, fantasybucks: 0 }
+
+test('a choice costs what shows, and nothing that has gone from the screen', () => {
+  const basket = open()
+  expect(basket.choosePackage('100070')).toBe(true)
+  basket.chooseAddon('14')
+  basket.chooseTrades(basket.packs[0]!.id)
+  expect(basket.totals.price).toBe(54.95)
+  // Starter teams go without, unless somebody insists.
+  basket.choosePackage('100069')
+  expect(basket.totals.price).toBe(34.95)
+  basket.chooseAddon('14')
+  expect(basket.totals.price).toBe(44.95)
+})
+
+test('a promo code chooses its package, and lowers no other price', () => {
+  const basket = open()
+  expect(basket.takePromo(promo)).toBe(true)
+  expect(basket.totals.price).toBe(9.95)
+  basket.choosePackage('100069')
+  basket.choosePackage('100070')
+  expect(basket.totals.price).toBe(9.95)
+})
+
+test('where paid packages are barred, no tap and no code chooses one', () => {
+  const basket = open(() => true)
+  expect(basket.packages.map(({ offer }) => offer.code)).toEqual(['B'])
+  expect([basket.choosePackage('100070'), basket.takePromo(promo)]).toEqual([false, false])
+  expect(basket.choice.package).toBeUndefined()
+})

@@ -1,0 +1,119 @@
+import type { Params } from '@/app/HttpService'
+import { isRecord, list, sameId } from '@/app/readers'
+import { exchange, type Reply } from '@/app/request'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useGameService } from '@/components/game/GameService'
+import { requestOrigin } from '@/components/general/requestOrigin'
+import { seesLiveScores } from '@/components/login/access'
+import { useLoginService, type Team } from '@/components/login/LoginService'
+import { catalogue, numberIn } from '@/components/payment/catalogue'
+import type { Product, Purchase, Sale } from '@/components/payment/types'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { upgradePath } from './orderRequest'
+import { shortCharge, storeFields } from './storeFields'
+
+const kindOf = ({ id }: Purchase): Product['kind'] | undefined =>
+  catalogue().find((one) => one.id === id)?.kind
+
+/** The sale under which the game knows this charge; nothing when it doesn't. */
+export async function findSale(purchase: Purchase): Promise<Sale | undefined> {
+  const { sslUrl } = useSettingsService()
+  const reply = await exchange({
+    action: 'POST',
+    url: `${sslUrl}/javascript/checkorder.cgi`,
+    data: {
+      sku: purchase.id,
+      transaction: shortCharge(purchase),
+      source: purchase.source,
+      member: useLoginService().getMember()?.id,
+    },
+    nothing: 'any',
+  })
+  const [sale] = list(reply.sale ?? reply.list ?? reply)
+  return isRecord(sale) && sale.id ? (sale as Sale) : undefined
+}
+
+/**
+ * Tells the game of a purchase that no order brought along. Nothing where that can't be done without the member:
+ * single trades wait for the next order, entry packages for the new team.
+ */
+export async function recordPurchase(purchase: Purchase, team?: Pick<Team, 'id'>): Promise<Sale | undefined> {
+  const login = useLoginService()
+  const target = addressFor(purchase, team?.id)
+  if (!target) return undefined
+  const { sslUrl } = useSettingsService()
+  const { transaction } = await login.getTransaction()
+  if (!transaction) throw new Error(`No transaction to record: ${purchase.id}`)
+  const { path, ...fields } = target
+  const reply: Reply = await exchange({
+    action: 'POST',
+    url: sslUrl + path,
+    data: {
+      redirect: 'no',
+      game: useGameService().getDetails().id,
+      action: 'confirm',
+      price: purchase.price,
+      numTrades: '',
+      ...storeFields([purchase]),
+      ...fields,
+      ...requestOrigin(),
+      transaction,
+    },
+  })
+  if (isRecord(reply.member)) login.updateMember(reply.member)
+  if (isRecord(reply.team)) login.updateTeam(reply.team as { id: string })
+  if (!reply.sale) throw new Error(`[${purchase.id}] Unknown error. Cannot record!`)
+  useAnalyticsService().trackSale(reply.sale as Sale)
+  return reply.sale as Sale
+}
+
+function addressFor(purchase: Purchase, wanted?: Team['id']): (Params & { path: string }) | undefined {
+  const kind = kindOf(purchase)
+  const number = numberIn(purchase.id)
+  if (kind === 'pass') return { path: '/seasonpass/register/confirm', ...passFields(number) }
+  if (!useGameService().isUpgrade()) return undefined
+  const team = teamFor(purchase, wanted)
+  if (!team) return undefined
+  const item = { upgrade: { package: number }, addon: { addon: number }, pack: { numTrades: number } }
+  return { path: upgradePath(team), team, type: 'upgrade', ...item[kind as keyof typeof item] }
+}
+
+/** A season pass belongs to the member, whose account the request names in full. */
+function passFields(number: string): Params {
+  const { firstname, lastname, address, email, password, hint, answer } = useLoginService().getMember() ?? {}
+  return {
+    game: '0',
+    type: 'register',
+    package: `-${number}`,
+    seasonpass: 'Y',
+    firstname,
+    lastname,
+    ...address,
+    email,
+    password,
+    passhintquestion: hint,
+    passhintanswer: answer,
+  }
+}
+
+/** Which teams can still gain by it. */
+const suits: Partial<Record<Product['kind'], (team: Team) => boolean>> = {
+  upgrade: (team) => !!team.code && !seesLiveScores(team),
+  addon: (team) => seesLiveScores(team) && !team.protected,
+  pack: seesLiveScores,
+}
+
+/**
+ * The team that it was bought for. Where nobody knows that: the selected one, or the only one that can use it;
+ * trades belong to the member, so any such team will do.
+ */
+function teamFor(purchase: Purchase, wanted: Team['id'] | undefined = purchase.team): Team['id'] | undefined {
+  const kind = kindOf(purchase)
+  const fits = kind && suits[kind]
+  if (!fits) return undefined
+  const login = useLoginService()
+  const teams = (login.getMember()?.teams ?? []).filter(fits)
+  if (wanted !== undefined && kind !== 'pack') return teams.find(({ id }) => sameId(id, wanted))?.id
+  const chosen = teams.find(({ id }) => sameId(id, wanted ?? login.getTeam()?.id))
+  return chosen?.id ?? (kind === 'pack' || teams.length === 1 ? teams[0]?.id : undefined)
+}

@@ -1,0 +1,35 @@
+import type { Params } from '@/app/HttpService'
+import { cents } from '@/app/readers'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { numberIn } from '@/components/payment/catalogue'
+import type { Order, Purchase } from '@/components/payment/types'
+
+/** The game keeps no more of a store's number. */
+const KEPT = 39
+export const shortCharge = ({ transaction }: Purchase): string => transaction.slice(0, KEPT)
+
+/** How an order names what stores have sold: that is paid, and counts once however often it is named. */
+export function storeFields(purchases: Purchase[], store = purchases[0]?.source): Params {
+  if (!purchases.length) return {}
+  const { id, source } = useSettingsService()
+  const amounts = purchases.map((one) => [one.id, `${cents(one.price * one.quantity)}|${shortCharge(one)}`])
+  return {
+    ...Object.fromEntries(amounts),
+    receipt: purchases.map((one) => `${one.id}|${one.receipt}`).join(','),
+    pmtmethod: 6,
+    payment: 'appstore',
+    source: store,
+    platform: `${id}.${source}`,
+    mode: purchases.some(({ sandbox }) => sandbox) ? 'development' : undefined,
+  }
+}
+
+/** What was sold holds, whatever was chosen: packs by their count, single trades by how many there were. */
+export function soldTrades({ kind, fields }: Order, purchases: Purchase[]): Params {
+  const trades = purchases.find(({ id }) => id.startsWith('T'))
+  if (!trades) return {}
+  const count = numberIn(trades.id)
+  const singles = fields.paidtrades && count === '1' ? { paidtrades: trades.quantity } : {}
+  if (kind === 'trades') return { howpay: count, ...singles }
+  return kind === 'team' ? { numTrades: count } : singles
+}

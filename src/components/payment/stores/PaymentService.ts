@@ -1,0 +1,207 @@
+import { defineStore } from 'pinia'
+import { reactive } from 'vue'
+import { HOUR } from '@/app/clock/calendar'
+import { broadcast, listen } from '@/app/events'
+import { logger } from '@/app/logger'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useCacheService } from '@/app/stores/CacheService'
+import { openStore } from '@/app/stores/openStore'
+import { whenever } from '@/app/whenever'
+import { bridge, type Billing } from '@/bridge'
+import { useGameService } from '@/components/game/GameService'
+import type { Member, Team } from '@/components/login/memberRecord'
+import { catalogue, checkProducts } from '@/components/payment/catalogue'
+import { useOrderBook } from '@/components/payment/orders/OrderBook'
+import { PaymentConstants } from '@/components/payment/PaymentConstants'
+import type { Product, Purchase, Sale } from '@/components/payment/types'
+import type { OwnStore } from './createOwnStore'
+
+export type { Product, Purchase } from '@/components/payment/types'
+
+const log = logger('PaymentService')
+
+/** A store that has nothing to sell is asked again so much later, if somebody wants to buy, and so often. */
+const PAUSE = 30_000
+const MOST_STARTS = 3
+
+/** What is sold for money, and the ways in which this device can pay. Orders go through `CheckoutService`. */
+export const usePaymentService = defineStore('PaymentService', () => {
+  const settings = useSettingsService()
+  const cache = useCacheService()
+  const book = useOrderBook()
+  const prompts = openStore('payment')
+  const products: Product[] = reactive(catalogue())
+  /** Stores by name, in the order in which they are offered; false for one that doesn't sell. */
+  const ways = reactive(new Map<string, boolean>())
+  let store: OwnStore | undefined
+
+  // ------------------------------------------------------------- start
+
+  let starting: Promise<boolean> | undefined
+  let starts = 0
+  let startedAt = 0
+  let checkedAt = 0
+
+  /** One start at a time: who asks meanwhile shares it. */
+  const init = (): Promise<boolean> => (starting ??= start().finally(() => (starting = undefined)))
+
+  async function start(): Promise<boolean> {
+    if (hasStarted()) return true
+    if (!settings.started) throw new Error('Cannot initialize until app is ready.')
+    if (!settings.online) throw new Error('Not connected.')
+    const { billing } = bridge()
+    if (billing?.store !== settings.source) startWeb()
+    else if (!(await startStore(billing))) startWeb()
+    await tidy()
+    return true
+  }
+
+  function hasStarted(): boolean {
+    const mayTryAgain = starts < MOST_STARTS && Date.now() - startedAt > PAUSE
+    if (store && ways.get(store.name) === false && mayTryAgain) ways.delete(store.name)
+    return ways.size > 0
+  }
+
+  function startWeb(): void {
+    ways.set(PaymentConstants.DEFAULT, true)
+    readProducts()
+  }
+
+  /** False when the store can't be used, and cards may take its place. */
+  async function startStore(billing: Billing): Promise<boolean> {
+    const { createOwnStore } = await import('./createOwnStore')
+    store ??= createOwnStore(billing, () => products)
+    starts++
+    startedAt = Date.now()
+    ways.set(store.name, false)
+    try {
+      await store.start()
+    } catch (reason) {
+      log.warn(`[${store.name}] Not started:`, reason)
+      // Apple lets nobody else take the money.
+      if (store.name === PaymentConstants.APPLE) throw reason
+      ways.delete(store.name)
+      return false
+    }
+    ways.set(store.name, true)
+    readProducts()
+    if (!isEnabled(store.name)) throw new Error('Not yet enabled.')
+    return true
+  }
+
+  /** What is on sale, for which price, as far as that is known now. */
+  function readProducts(): void {
+    products.splice(0, Infinity, ...catalogue())
+    const sells = !ways.has(PaymentConstants.DEFAULT) && store
+    if (sells) sells.priceProducts()
+    checkProducts(products, useGameService().getDetails().registration)
+    if (sells) ways.set(sells.name, getProducts().length > 0)
+    broadcast('event:payment')
+  }
+
+  listen('event:game', () => ways.size && readProducts())
+  listen('event:login', () => tidy())
+  // Google tells of an approval only when asked.
+  listen('app:active', () => void check())
+  listen('app:online', () => {
+    if (!settings.started) return
+    if (isAvailable()) void tidy()
+    else init().catch((reason) => log.debug('Not started:', reason))
+  })
+
+  // ------------------------------------------------------------- questions
+
+  const isInitialized = (): boolean => !!starting || hasStarted()
+  const getAvailable = (): string[] => [...ways].filter(([, sells]) => sells).map(([name]) => name)
+
+  /** With a name: does this store sell? Without: the first one that does. */
+  const isEnabled = (name?: string): boolean | string =>
+    name === undefined ? (getAvailable()[0] ?? false) : (ways.get(name) ?? false)
+
+  /** True for any way to pay; the name of the app's own store when it sells. */
+  function isAvailable(): boolean | string {
+    const { inApp, source } = settings
+    const names = getAvailable()
+    return inApp && names.includes(source) ? source : names.length > 0
+  }
+
+  const getProducts = (onSale = true): Product[] =>
+    products.filter(({ canceled }) => onSale === false || !canceled)
+
+  function getProduct(sku: string, onSale = true): Product | undefined {
+    const wanted = String(sku ?? '')
+      .trim()
+      .toLowerCase()
+    return getProducts(onSale).find(({ id }) => id.toLowerCase() === wanted)
+  }
+
+  /** How many single trades one order can hold. */
+  const mostSingles = (name?: string): number => (store && name === store.name ? store.maxQuantity : 100)
+
+  // ------------------------------------------------------------- bought in a store
+
+  /** Paid for in a store by this member, and unknown to the game. */
+  const getPending = (): Purchase[] => book.own().filter(({ recorded }) => !recorded)
+  const hasPurchased = (sku: string): boolean => getPending().some(({ id }) => id === sku)
+
+  /** May the member be asked about this purchase now? Once in two hours for each team or member. */
+  function canPrompt({ transaction }: Purchase, owner?: Member | Team, force = false): boolean {
+    if (!transaction) return false
+    const whose = owner?.id ? `/${owner.code ? 'team' : 'member'}/${owner.id}` : '/member/new'
+    const key = `${whose}/${transaction}`
+    if (!force && !cache.isExpired(prompts, key)) return false
+    cache.set(prompts, key, Date.now())
+    return true
+  }
+
+  /** Looks at the store for what is paid for, once an hour unless forced, and brings home what can be. */
+  async function check(force = false): Promise<void> {
+    if (!store) return
+    try {
+      if (force || Date.now() - checkedAt >= HOUR) {
+        await store.refresh()
+        checkedAt = Date.now()
+      }
+    } catch (reason) {
+      log.warn(`[${store.name}] No list of purchases:`, reason)
+    }
+    await store.settle()
+  }
+
+  /** Clears up what an earlier run of the app has left, and brings purchases home. */
+  async function tidy(): Promise<void> {
+    if (!book.busy && book.leftOrders().length) {
+      const { clearUp } = await whenever(() => import('@/components/payment/orders/unknownOutcome'))
+      await clearUp().catch((reason) => log.warn('Nobody knows yet what became of an order:', reason))
+    }
+    await check()
+  }
+
+  /** Records what can be recorded without the member, and finishes it at the store. */
+  const consume = (): Promise<void> => tidy()
+
+  /** Applies a purchase to this team, as the member has said. */
+  async function record(purchase: Purchase, team?: Pick<Team, 'id'>): Promise<Sale> {
+    const sale = await store?.record(purchase, team)
+    if (!sale) throw new Error(`Cannot record: ${purchase.id}`)
+    return sale
+  }
+
+  return {
+    init,
+    isInitialized,
+    isAvailable,
+    isEnabled,
+    getAvailable,
+    getProducts,
+    getProduct,
+    mostSingles,
+    getPending,
+    hasPurchased,
+    canPrompt,
+    check,
+    consume,
+    record,
+    getStore: () => store,
+  }
+})

@@ -1,0 +1,120 @@
+import { logger } from '@/app/logger'
+import { $flash } from '@/components/flash'
+import { ask } from '@/components/layout/popup'
+import type { OpenOrder } from '@/components/payment/orders/openOrder'
+import { useOrderBook } from '@/components/payment/orders/OrderBook'
+import type { OrderItem, Purchase } from '@/components/payment/types'
+import type { OwnStore } from './createOwnStore'
+
+const log = logger('CheckoutService')
+
+const reasons = {
+  waiting: 'Purchase canceled',
+  canceled: 'Purchase canceled',
+  unavailable: 'Product unavailable',
+  owned: 'Already owned',
+  failed: 'Payment failed',
+}
+
+/**
+ * Buys the order's items one after another, but nothing that was bought before. True when the store has charged just
+ * now; nothing when an item couldn't be had: a notice says which, and the others wait for the next try.
+ */
+export async function buyAtStore(store: OwnStore, order: OpenOrder): Promise<boolean | undefined> {
+  await store.knowPurchases()
+  const purchases = (order.purchases ??= [])
+  const problems: string[] = []
+  let hasCharged = false
+  for (const item of order.items) {
+    if (purchases.some(({ id }) => id === item.id)) continue
+    const earlier = await boughtBefore(store, item, order)
+    const answer = earlier ?? (await buy(store, item, order))
+    if (typeof answer === 'string') problems.push(`${reasons[answer]}: ${item.title}`)
+    else purchases.push(answer)
+    hasCharged ||= !earlier
+  }
+  if (!problems.length) return hasCharged
+  $flash.error(problems)
+  return undefined
+}
+
+async function boughtBefore(
+  store: OwnStore,
+  { id }: OrderItem,
+  order: OpenOrder,
+): Promise<Purchase | undefined> {
+  for (const purchase of purchasesOf(id, store.name)) {
+    if (isFor(purchase, order)) return purchase
+    // The game has it already, or another team gets it: then the store can sell the next one.
+    await store.record(purchase).catch((reason) => log.warn('Still in the list:', reason))
+  }
+  return undefined
+}
+
+const purchasesOf = (sku: string, store?: string): Purchase[] =>
+  useOrderBook()
+    .own()
+    .filter(({ id, source }) => id === sku && source === store)
+
+/** Paid for, and not yet given to anybody. Trades are the member's, whatever the team. */
+const isFor = ({ id, team, recorded }: Purchase, order: OpenOrder): boolean =>
+  !recorded && (id.startsWith('T') || team === undefined || team === order.team)
+
+/**
+ * What is there at the tap belongs to the order, though it may be recorded by itself before the order gets to it:
+ * the member has seen that it was missing.
+ */
+export const purchasesFor = (order: OpenOrder): Purchase[] =>
+  order.items.flatMap(({ id }) => purchasesOf(id, order.store).find((one) => isFor(one, order)) ?? [])
+
+const once = 'Once the purchase has been approved, tap the VERIFY button below to continue.'
+const twice =
+  'You have asked for this before, and it may still be approved. If you buy it again, you could be charged twice.'
+
+async function buy(store: OwnStore, item: OrderItem, order: OpenOrder) {
+  const before = new Set(
+    useOrderBook()
+      .own()
+      .map(({ transaction }) => transaction),
+  )
+  let wasAsked = useOrderBook().isAwaited(item.id, store.name, order)
+  let text = wasAsked ? twice : once
+  let answer = wasAsked ? 'waiting' : await store.buy(item, order)
+  while (answer === 'waiting') {
+    const choices: Record<string, string> = wasAsked
+      ? { cancel: 'Cancel', again: 'Buy Again', verify: 'Verify' }
+      : { cancel: 'Cancel', verify: 'Verify' }
+    const reply = await ask({ title: 'Awaiting Confirmation', text, choices })
+    if (reply === 'verify') await store.refresh()
+    const isNew = ({ id, transaction }: Purchase) => id === item.id && !before.has(transaction)
+    // Approved while the question stood, it is paid for, whatever was tapped.
+    answer = useOrderBook().own().find(isNew) ?? 'waiting'
+    if (reply === 'again' && answer === 'waiting') {
+      wasAsked = false
+      text = once
+      answer = await store.buy(item, order)
+      continue
+    }
+    if (reply !== 'verify') break
+    text = "Sorry, your purchase hasn't been confirmed yet.\n\nTap the VERIFY button below to continue."
+  }
+  // Bought on another phone, or before this one knew of it: the next tap uses it.
+  if (answer === 'owned') await store.refresh().catch((reason) => log.warn('No list of purchases:', reason))
+  return answer
+}
+
+/** Bought earlier, and still unknown to the game: it comes along with this order. */
+export function ridersOf(order: OpenOrder, bought: Purchase[]): Purchase[] {
+  const { kind, store, fields, team } = order
+  if (kind === 'trades' && fields.howpay !== 'prepaid' && (!store || store === 'Web')) return []
+  const named = new Set([...order.items, ...bought].map(({ id }) => id))
+  return useOrderBook()
+    .own()
+    .filter((purchase) => {
+      const rides = purchase.id.startsWith('T') || (!!team && purchase.team === team)
+      if (!rides || purchase.recorded || named.has(purchase.id)) return false
+      // Each product can be named once.
+      named.add(purchase.id)
+      return true
+    })
+}

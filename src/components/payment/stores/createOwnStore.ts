@@ -1,0 +1,195 @@
+import { broadcast } from '@/app/events'
+import { logger } from '@/app/logger'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { bridge, type Billing, type Bought, type StoreProduct, type StorePurchase } from '@/bridge'
+import { useLoginService, type Team } from '@/components/login/LoginService'
+import { useOrderBook } from '@/components/payment/orders/OrderBook'
+import { findSale, recordPurchase } from '@/components/payment/orders/recordPurchase'
+import type { Buyer, OrderItem, Product, Purchase, Sale } from '@/components/payment/types'
+
+const log = logger('PaymentService')
+
+/** Why the store has sold nothing, or not yet. */
+type Unsold = Exclude<Bought['outcome'], 'bought'>
+
+/** Its products have the app's name before theirs at Amazon, where this app alone has none. */
+const WITHOUT_NAME = 'com.qorvanta.football.razevivez'
+
+/** The store that the app came from, in the game's terms. Fetched only where there is one. */
+export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
+  const settings = useSettingsService()
+  const login = useLoginService()
+  const book = useOrderBook()
+  const source = billing.store
+  let shelf: StoreProduct[] = []
+
+  // ------------------------------------------------------------- names and prices
+
+  function nameOf(sku: string): string {
+    if (source === 'Google') return sku.toLowerCase()
+    const isBare = !settings.id || (source === 'Amazon' && settings.id === WITHOUT_NAME)
+    return isBare ? sku : `${settings.id}.${sku}`
+  }
+
+  const productOf = (name: string) => getProducts().find(({ id }) => nameOf(id) === name)
+
+  /** On sale is what the store has, for the store's price. */
+  function priceProducts(): void {
+    for (const product of getProducts()) {
+      const found = shelf.find(({ id, title }) => id === nameOf(product.id) && !/\bdeleted\b/i.test(title))
+      if (found) Object.assign(product, facts(found))
+      else product.canceled = true
+    }
+  }
+
+  const facts = ({ id, title, price, currency }: StoreProduct) => ({
+    productId: id,
+    price,
+    ...(currency && currency !== 'USD' && { currency }),
+    name: title.replace(/\s*\(.*/, '').trim(),
+  })
+
+  function read(sold: StorePurchase): Purchase | undefined {
+    const product = productOf(sold.product)
+    if (!product) return undefined
+    const { id, name, currency, price, original } = product
+    return {
+      id,
+      name,
+      // The game counts in dollars.
+      price: currency ? original : (price ?? original),
+      quantity: sold.quantity,
+      source,
+      productId: sold.product,
+      transaction: sold.charge,
+      receipt: sold.receipt,
+      ...(sold.member && { member: sold.member }),
+      ...(isSandbox() && { sandbox: true }),
+    }
+  }
+
+  function isSandbox(): boolean {
+    const tries = settings.debug || login.isReviewer()
+    return billing.sandbox?.() ?? (tries && bridge().platform.debugBuild)
+  }
+
+  // ------------------------------------------------------------- at the counter
+
+  let last: Promise<unknown> = Promise.resolve()
+
+  /** A store does one thing at a time. */
+  function inTurn<T>(operation: () => Promise<T>): Promise<T> {
+    const turn = last.then(operation)
+    last = turn.catch(() => {})
+    return turn
+  }
+
+  async function start(): Promise<void> {
+    const names = getProducts().map(({ id }) => nameOf(id))
+    shelf = await inTurn(() => billing.start(names, delivered))
+  }
+
+  const finishedCharges = new Set<string>()
+
+  /** Approved at last, left from another start, or given back. */
+  function delivered(sold: StorePurchase): void {
+    const purchase = read(sold)
+    if (!purchase) return log.warn('Unknown product:', sold.product)
+    if (sold.canceled) book.remove(purchase)
+    // A late word of what has been finished meanwhile brings nothing back.
+    else if (!finishedCharges.has(sold.charge)) book.add(purchase)
+    void settle()
+  }
+
+  /** The answer is written down before anything else happens. */
+  async function buy({ id, quantity }: OrderItem, { member, team }: Buyer): Promise<Purchase | Unsold> {
+    const settleWish = book.wish({ id, source, member, team })
+    const answer = await inTurn(() =>
+      billing.buy(nameOf(id), Math.min(quantity, billing.maxQuantity), member),
+    )
+    if (answer.outcome === 'bought') return book.add(read(answer.purchase)!)
+    log.info(`${id}: ${answer.outcome}`, answer.reason)
+    // What failed may have been paid all the same.
+    if (answer.outcome !== 'failed') settleWish(answer.outcome === 'waiting')
+    return answer.outcome
+  }
+
+  let hasList = false
+
+  /** What was paid for just before the app died must be known before anything is bought again. */
+  const knowPurchases = async (): Promise<void> => (hasList ? undefined : refresh())
+
+  /** What the store says was paid for and isn't finished: that alone counts. */
+  async function refresh(): Promise<void> {
+    const sold = await inTurn(billing.unfinished)
+    book.takeList(
+      source,
+      sold.filter(({ canceled }) => !canceled).flatMap((one) => read(one) ?? []),
+    )
+    hasList = true
+  }
+
+  // ------------------------------------------------------------- settling
+
+  let settling: Promise<void> | undefined
+
+  /** Whatever the game doesn't know yet is recorded, and what it knows is finished at the store. */
+  const settle = (): Promise<void> => (settling ??= settleAll().finally(() => (settling = undefined)))
+
+  /** Whoever begins an order waits until no purchase is being recorded. */
+  const rest = async () => void (await settling)
+
+  async function settleAll(): Promise<void> {
+    let hasFinished = false
+    for (const purchase of book.own()) {
+      if (book.busy || !settings.online || !login.isLoggedIn()) break
+      if (purchase.source !== source || (!purchase.recorded && book.isInOrder(purchase))) continue
+      if (await finished(purchase)) hasFinished = true
+    }
+    if (hasFinished) broadcast('event:consumed')
+  }
+
+  async function finished(purchase: Purchase): Promise<boolean> {
+    try {
+      return !!(await record(purchase))
+    } catch (reason) {
+      log.warn(`${purchase.id} stays in the list:`, reason)
+      return false
+    }
+  }
+
+  /** Nothing where it has to wait: for the next order, or for the member's word. */
+  async function record(purchase: Purchase, team?: Pick<Team, 'id'>): Promise<Sale | undefined> {
+    const known = await findSale(purchase)
+    // The reply that told what it brought was lost: before the member sees it, nobody may sell it to him again.
+    if (known && !purchase.recorded) await login.reload()
+    const sale = known ?? (await recordPurchase(purchase, team))
+    if (!sale) return undefined
+    book.markRecorded([purchase])
+    // Only now: what a store takes for finished it never tells of again.
+    await finish(purchase)
+    return sale
+  }
+
+  async function finish(purchase: Purchase): Promise<void> {
+    const { productId: product, transaction: charge, receipt, quantity } = purchase
+    await inTurn(() => billing.finish({ product, charge, receipt, quantity, canceled: false }))
+    finishedCharges.add(charge)
+    book.remove(purchase)
+  }
+
+  return {
+    name: source,
+    maxQuantity: billing.maxQuantity,
+    start,
+    priceProducts,
+    buy,
+    refresh,
+    knowPurchases,
+    settle,
+    rest,
+    record,
+  }
+}
+
+export type OwnStore = ReturnType<typeof createOwnStore>

@@ -1,0 +1,273 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { broadcast, forgetListeners, listen } from '@/app/events'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useGameService } from '@/components/game/GameService'
+import { ask } from '@/components/layout/popup'
+import { useLoginService } from '@/components/login/LoginService'
+import { useCheckoutService } from '@/components/payment/checkout/CheckoutService'
+import { offersFor } from '@/components/payment/offers/offersFor'
+import type { CheckoutRequest, OrderKind } from '@/components/payment/types'
+import { installPhone, type PhoneKind } from '../../../../local/phone'
+import { playAs } from '../../../../tests/playAs'
+import { usePaymentService } from './PaymentService'
+
+vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
+
+let phone: ReturnType<typeof installPhone>
+let game: Awaited<ReturnType<typeof playAs>>
+let notices: unknown[]
+
+async function open(kind: PhoneKind, user: string, team: string): Promise<void> {
+  phone = installPhone(kind)
+  game = await playAs(user, team, 'trading')
+  await start()
+}
+
+async function start(): Promise<void> {
+  listen('flash:message', (messages) => (notices = messages.map((one) => (one as { text: unknown }).text)))
+  await vi.waitUntil(() => useSettingsService().started)
+  await usePaymentService().init()
+  game.sent.length = 0
+}
+
+/** The app ends here and now, and this member opens it again. */
+async function restart(user: string): Promise<void> {
+  // Its timers, too.
+  broadcast('app:paused')
+  forgetListeners()
+  setActivePinia(createPinia())
+  phone = installPhone(phone.kind, JSON.parse(JSON.stringify(phone.state)))
+  await useGameService().load()
+  await useLoginService().login({ email: `${user}@example.com`, password: 'birdie18' })
+  await start()
+}
+
+const offers = (kind: OrderKind) => {
+  const { trades, addons } = useGameService().getDetails().registration!
+  return offersFor(kind, { packages: [{ id: '100127', code: 'C', price: 20 }], trades, addons })
+}
+
+const buy = (request: Partial<CheckoutRequest>) =>
+  useCheckoutService().pay({ kind: 'upgrade', team: useLoginService().getTeam(), choice: {}, ...request })
+
+const orders = () => game.sent.filter(({ path }) => /confirm|addsale/.test(path)).map(({ fields }) => fields)
+const sold = () => phone.state.store.sold.map(({ product, state }) => `${product.split('.').at(-1)} ${state}`)
+
+beforeEach(() => {
+  notices = []
+  vi.mocked(ask).mockImplementation(async ({ choices }) => Object.keys(choices).at(-1) as never)
+})
+
+// What goes on behind an order must not reach into the next test.
+afterEach(() => usePaymentService().getStore()?.rest())
+
+it('buys at the next tap only what was missing, and records all of it in one order', async () => {
+  await open('google', 'rich', '1519')
+  const { addons, packs } = offers('upgrade')
+  const choice = { addons, trades: packs[0] }
+  phone.store.next('bought', 'canceled')
+  expect(await buy({ choice })).toMatchObject({ done: false })
+  expect([notices, orders()]).toEqual([['Purchase canceled: 10 trades for $25'], []])
+  // However long the member thinks it over.
+  await usePaymentService().check(true)
+  expect((await buy({ choice })).done).toBe(true)
+  expect(orders()).toEqual([
+    expect.objectContaining({
+      addon: '14',
+      numTrades: '10',
+      price: '34.98',
+      A0014: expect.stringMatching(/^9.99\|GPA/),
+      T0010: expect.stringMatching(/^24.99\|GPA/),
+      receipt: expect.stringMatching(/^A0014\|token-.+,T0010\|token-/),
+      source: 'Google',
+      platform: 'com.qorvanta.golf.razevivez.Google',
+    }),
+  ])
+  await vi.waitFor(() => expect(sold()).toEqual(['a0014 finished', 't0010 finished']))
+})
+
+it('counts the single trades that the store has sold', async () => {
+  await open('iphone', 'rich', '1519')
+  phone.store.next(3)
+  await buy({ kind: 'packs', choice: { trades: offers('packs').single, quantity: 5 } })
+  expect(orders()).toEqual([
+    expect.objectContaining({ paidtrades: '3', T0001: expect.stringMatching(/^8.97\|/) }),
+  ])
+  expect(useLoginService().getMember()!.trades).toBe(23)
+})
+
+it('waits for somebody’s approval', async () => {
+  await open('amazon', 'rich', '1519')
+  const asked: string[] = []
+  vi.mocked(ask).mockImplementation(async ({ text }) => {
+    if (asked.push(String(text)) === 2) phone.store.approve()
+    return 'verify' as never
+  })
+  phone.store.next('waiting')
+  expect((await buy({ kind: 'packs', choice: { trades: offers('packs').packs[0] } })).done).toBe(true)
+  expect(asked.map((text) => text.split('\n')[0])).toEqual([
+    'Once the purchase has been approved, tap the VERIFY button below to continue.',
+    "Sorry, your purchase hasn't been confirmed yet.",
+  ])
+})
+
+describe('when the app dies after the store has charged', () => {
+  beforeEach(async () => {
+    await open('google', 'basic', '1602')
+    phone.lose('billing.buy')
+    void buy({ choice: { package: offers('upgrade').packages[0] } })
+    await vi.waitUntil(() => sold().length)
+  })
+
+  it('the team gets what was paid for at the next start', async () => {
+    await restart('basic')
+    expect(sold()).toEqual(['r100127 finished'])
+    expect(useLoginService().getTeam('1602')!.code).toBe('C')
+    expect(notices).toEqual(['Purchase approved: Upgrade to Live Stats'])
+  })
+
+  it('nobody else does', async () => {
+    await restart('rich')
+    expect([sold(), usePaymentService().getPending()]).toEqual([['r100127 paid'], []])
+    await restart('basic')
+    expect(useLoginService().getTeam('1602')!.code).toBe('C')
+  })
+})
+
+describe('a purchase that nobody here has ordered', () => {
+  it.each([
+    ['upgrades the team that is open', 'basic', '1602', 'R100127', { team: '1602', package: '100127' }],
+    ['upgrades no team when several could use it', 'basic', '', 'R100127', undefined],
+    ['protects the only team without Benchsafe', 'rich', '', 'A0014', { team: '1519', addon: '14' }],
+    ['brings trades to a member', 'three', '1540', 'T0010', { team: '1509', numTrades: '10' }],
+    ['waits when it is single trades', 'rich', '1519', 'T0001', undefined],
+    ['waits when it is a new team’s entry', 'rich', '1519', 'R100070', undefined],
+    [
+      'gives a season pass to the member',
+      'rich',
+      '1519',
+      'R100048',
+      { package: '-100048', seasonpass: 'Y', game: '0', email: 'rich@example.com' },
+    ],
+  ])('%s', async (_, user, team, sku, order) => {
+    await open('iphone', user, team)
+    const charge = { product: `com.qorvanta.golf.razevivez.${sku}`, charge: '77', receipt: '77' }
+    phone.state.store.sold.push({ ...charge, quantity: 1, canceled: false, state: 'paid' })
+    await usePaymentService().check(true)
+    expect(orders()).toEqual(order ? [expect.objectContaining(order)] : [])
+    expect(sold()).toEqual([`${sku} ${order ? 'finished' : 'paid'}`])
+    expect(usePaymentService().hasPurchased(sku)).toBe(!order)
+  })
+})
+
+it('counts a pack once that was bought for trades which the member then put off', async () => {
+  await open('google', 'rich', '1519')
+  const request = { kind: 'trades' as const, trades: ['Pick up "Enzo Padgrove"'] }
+  const choice = { trades: offers('packs').packs[0] }
+  vi.mocked(ask).mockResolvedValueOnce('cancel' as never)
+  expect((await buy({ ...request, choice })).done).toBe(false)
+  expect((await buy({ ...request, choice: { means: 'prepaid' } })).done).toBe(true)
+  await vi.waitFor(() => expect(sold()).toEqual(['t0010 finished']))
+  expect([useLoginService().getMember()!.trades, usePaymentService().getPending()]).toEqual([30, []])
+  // The next pack is another one.
+  await buy({ ...request, choice })
+  expect(useLoginService().getMember()!.trades).toBe(40)
+})
+
+it('asks before it buys again what may still be approved', async () => {
+  await open('iphone', 'rich', '1519')
+  const choice = { trades: offers('packs').packs[0] }
+  phone.store.next('waiting')
+  vi.mocked(ask).mockResolvedValue('cancel' as never)
+  for (const _ of [1, 2]) expect((await buy({ kind: 'packs', choice })).done).toBe(false)
+  expect(sold()).toEqual(['T0010 waiting'])
+  vi.mocked(ask).mockResolvedValue('again' as never)
+  expect((await buy({ kind: 'packs', choice })).done).toBe(true)
+  expect(sold()).toHaveLength(2)
+})
+
+it("doesn't buy again what is approved while it asks", async () => {
+  await open('iphone', 'rich', '1519')
+  const request = { kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } }
+  phone.store.next('waiting')
+  vi.mocked(ask).mockResolvedValue('cancel' as never)
+  await buy(request)
+  vi.mocked(ask).mockImplementation(async () => {
+    phone.store.approve()
+    return 'again' as never
+  })
+  expect((await buy(request)).done).toBe(true)
+  expect(sold()).toHaveLength(1)
+})
+
+it('shows what an unheard order has brought before another one is made', async () => {
+  await open('google', 'rich', '1519')
+  const { packs } = offers('packs')
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
+  await buy({ kind: 'packs', choice: { trades: packs[0] } })
+  game.trouble.with = undefined
+  expect((await buy({ kind: 'packs', choice: { trades: packs[1] } })).done).toBe(false)
+  expect(notices).toEqual(['Your last order was accepted after all. Check it before you buy more.'])
+  expect(useLoginService().getMember()!.trades).toBe(30)
+})
+
+it('buys anew what the store has given back before the game heard of it', async () => {
+  await open('google', 'rich', '1519')
+  const request = { kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } }
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
+  await buy(request)
+  game.trouble.with = undefined
+  phone.store.refund()
+  game.replies.confirm = { error: 'This payment was given back.' }
+  expect((await buy(request)).done).toBe(false)
+  delete game.replies.confirm
+  await vi.waitUntil(() => !usePaymentService().getPending().length)
+  expect((await buy(request)).done).toBe(true)
+  expect(sold()).toHaveLength(2)
+})
+
+it.each(['before', 'after'])(
+  'a purchase approved %s the member has given up waiting counts, and is told',
+  async (when) => {
+    await open('iphone', 'basic', '1602')
+    phone.store.next('waiting')
+    vi.mocked(ask).mockImplementation(async () => {
+      if (when === 'before') phone.store.approve()
+      return 'cancel' as never
+    })
+    const { done } = await buy({ choice: { package: offers('upgrade').packages[0] } })
+    expect([done, notices]).toEqual(
+      when === 'before' ? [true, []] : [false, ['Purchase canceled: Upgrade to Live Stats']],
+    )
+    phone.store.approve()
+    await vi.waitFor(() => expect(sold()).toEqual(['R100127 finished']))
+    expect(notices).toEqual(when === 'before' ? [] : ['Purchase approved: Upgrade to Live Stats'])
+  },
+)
+
+it('tells at the next start of an order that was accepted unheard, before it is made again', async () => {
+  await open('google', 'rich', '1519')
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
+  await buy({ kind: 'packs', choice: { trades: offers('packs').packs[0] } })
+  game.trouble.with = undefined
+  await restart('rich')
+  expect(notices).toEqual(['Your last order was accepted after all. Check it before you buy more.'])
+  expect(useLoginService().getMember()!.trades).toBe(30)
+})
+
+it('gives each of two members what was approved for them, whoever asked last', async () => {
+  await open('iphone', 'rich', '1519')
+  vi.mocked(ask).mockResolvedValue('cancel' as never)
+  const request = () => ({ kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } })
+  phone.store.next('waiting', 'waiting')
+  await buy(request())
+  await restart('three')
+  await buy(request())
+  expect(sold()).toEqual(['T0010 waiting', 'T0010 waiting'])
+  phone.state.store.sold[0]!.state = 'paid'
+  await restart('three')
+  expect([sold(), orders()]).toEqual([['T0010 paid', 'T0010 waiting'], []])
+  await restart('rich')
+  expect([sold()[0], useLoginService().getMember()!.trades]).toEqual(['T0010 finished', 30])
+})

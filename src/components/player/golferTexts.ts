@@ -1,0 +1,100 @@
+import { grouped } from '@/app/numbers'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { escapeMarkup } from '@/components/markup/ownText'
+import { PlayerConstants } from './PlayerConstants'
+import { hasTeam, type Player } from './playerRecord'
+
+type Text = string | number | null | undefined
+
+const trimmed = (value: Text): string => String(value ?? '').trim()
+
+/** "Marsh, III, Alden" reads "Alden Marsh III". */
+export function fullname(name: Text): string {
+  const text = trimmed(name).replace(/, ((?:[JS]r\.?|[XIV]+),)/, ' $1')
+  const comma = text.indexOf(',')
+  return comma > 0 ? `${text.slice(comma + 1).trim()} ${text.slice(0, comma)}` : text
+}
+
+/** "$12.5"; nothing for what is no amount. */
+export function salary(amount: unknown, decimals = 1): string {
+  const text = typeof amount === 'string' ? amount.trim() : ''
+  const value = typeof amount === 'number' ? amount : parseFloat(text.replace(/[^\d.]/g, ''))
+  if (Number.isNaN(value)) return ''
+  const isNegative = value < 0 || text.startsWith('-')
+  return `${isNegative ? '-' : ''}$${grouped(Math.abs(value), decimals)}`
+}
+
+/** "G, $21.5" */
+export const golferFacts = ({ position, team, salary: price }: Player): string =>
+  [position?.startsWith('-') ? '' : position, hasTeam(team) ? team : '', salary(price)]
+    .filter(Boolean)
+    .join(', ')
+
+/** "$12.0" is "$12". */
+export const nozeroes = (amount: Text): string => trimmed(amount).replace(/\.0*$/, '')
+
+/** The small picture of a golfer, always from the secure host. */
+export function thumbnail(photo: string | null | undefined): string {
+  if (!photo) return ''
+  const path = photo
+    .trim()
+    .replace('/thumb/', '/small/')
+    .replace(/^.+?:\/\/[^/]*/, '')
+  return `${useSettingsService().sslUrl}${path.startsWith('/') ? '' : '/'}${path}`
+}
+
+const ratings: Record<string, string> = {
+  cold: 'Ice Cold',
+  lukewarm: 'Overrated',
+  warm: 'On Target',
+  hot: 'Hotshot',
+  fire: 'On Fire',
+}
+
+/** A golfer's value rating in words. */
+export function bangforthebuck(status: Text): string {
+  const word = trimmed(status)
+  return ratings[word] ?? word.slice(0, 1).toUpperCase() + word.slice(1).toLowerCase()
+}
+
+/** More than one of a position: "Golfers", "Outfielders", "First Basemen". */
+export function pluralize(title: Text): string {
+  const text = trimmed(title)
+  if (!text) return ''
+  if (/base$/i.test(text)) return `${text}men`
+  if (/field$/i.test(text)) return `${text}ers`
+  return text + (/s$/i.test(text) ? 'es' : 's')
+}
+
+/** "MOSTLY cloudy" is "Mostly Cloudy"; as a sentence only its first word changes. */
+export function capitalize(text: Text, sentence = false): string {
+  const words = sentence ? /\w{2,}/ : /\w{2,}/g
+  return trimmed(text).replace(words, (word) => word.slice(0, 1).toUpperCase() + word.slice(1).toLowerCase())
+}
+
+/** Markup of a name, with what a display font may lack in elements of their own. */
+export const specialchars = (name: Text): string =>
+  trimmed(name).replace(/[^\w.\s]+/g, (signs) => `<span class="special-char">${escapeMarkup(signs)}</span>`)
+
+/** A name as part of a style class: "King's Cup" is "kings-cup". */
+export function classname(name: Text): string {
+  const key = trimmed(name)
+    .toLowerCase()
+    .replace("'", '')
+    .replace(/^(\w)\.(\w)\./, '$1$2')
+    .replace(/\W+/g, '-')
+    .replace(/^-|-$/g, '')
+  return ['', 'fa', 'tbd'].includes(key) ? 'none' : key
+}
+
+/** The label of a line of statistics. */
+export const abbrToStat = (label: Text): string => trimmed(label).replace(/^Pts$/, 'Points')
+
+// Golf has no positions and no professional teams with cities and colours: keys show as they are.
+export const abbrToPosition = trimmed
+export const abbrToCity = <T>(team: T): T => team
+export const abbrToTeamname = <T>(team: T): T => team
+export const abbrToColor = (_team?: Text): string[] => [
+  PlayerConstants.BAR_COLOR_LIGHT,
+  PlayerConstants.BAR_COLOR_DARK,
+]

@@ -1,0 +1,15 @@
+import { expect, it } from 'vitest'
+import { readRating } from './readRating'
+
+it.each([
+  { lastweek: 30, leader: 120, average: 45, own: 25, mean: 38 },
+  { lastweek: 2, leader: 100, average: '50', own: 4, mean: 50 },
+  { lastweek: '150', leader: 120, average: 45, own: 99, mean: 30 },
+  // Nobody had points: that is no full bar.
+  { lastweek: 0, leader: undefined, average: 0, own: 4, mean: 4 },
+  { lastweek: -5, leader: 0, average: '-', own: 4, mean: 4 },
+])('shows what $lastweek points were worth beside $leader', ({ lastweek, leader, average, own, mean }) => {
+  const ratio = { status: 'warm', week: '7', lastweek, average, leader: { id: 1, name: '', total: leader } }
+  const rating = readRating(ratio, { isScoring: () => 8, isInPlayoffs: () => false })
+  expect(rating).toEqual({ status: 'warm', period: 'Last Week', own, average: mean })
+})

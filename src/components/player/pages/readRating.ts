@@ -1,0 +1,38 @@
+import { amount, count, sameId } from '@/app/readers'
+import type { ValueRating } from '@/components/player/readBio'
+
+/** What a golfer was worth in a period, beside its average golfer. */
+export interface Rating {
+  /** "cold", "lukewarm", "warm", "hot" or "fire" */
+  status: string
+  /** "Last Week", "This Rnd" */
+  period: string
+  /** Length of the bars in percent: the best golfer's is the whole. */
+  own: number
+  average: number
+}
+
+interface Calendar {
+  isScoring(week?: number): number | boolean
+  isInPlayoffs(week: number): number | boolean
+}
+
+/** Nothing for a golfer without a rating. */
+export function readRating(ratio: ValueRating | undefined, calendar: Calendar): Rating | undefined {
+  if (!ratio?.status) return undefined
+  const week = count(ratio.week)
+  const isCurrent = week > 0 && sameId(calendar.isScoring(week), week)
+  const inPlayoffs = week > 0 && !!calendar.isInPlayoffs(week)
+  const points = amount(ratio.lastweek)
+  const best = Math.max(amount(ratio.leader?.total), points, 0)
+  return {
+    status: ratio.status,
+    period: `${isCurrent ? 'This' : 'Last'} ${inPlayoffs ? 'Rnd' : 'Week'}`,
+    own: share(points, best),
+    average: share(amount(ratio.average), best),
+  }
+}
+
+/** An end of the bar always shows, and so does the end of its place. */
+const share = (points: number, best: number): number =>
+  Math.min(Math.max(points > 0 ? Math.ceil((points / best) * 100) : 0, 4), 99)

@@ -1,0 +1,93 @@
+import { clockHour, monthName, sameDay, twoDigits, weekday, DAY } from '@/app/clock/calendar'
+import { useDateService } from '@/app/clock/DateService'
+import { amount, list } from '@/app/readers'
+
+type Text = string | number | null | undefined
+
+const trimmed = (value: Text): string => String(value ?? '').trim()
+const withoutEnd = (value: Text): string => trimmed(value).replace(/\bEnd of\s+/i, '')
+
+/** "Marsh, Alden" is "A. Marsh", "Varrick, III, Alden" is "A. Varrick III". */
+export function shortname(name: Text): string {
+  const text = trimmed(name).replace(/, ((?:[JS]r\.?|[XIV]+),)/, ' $1')
+  const comma = text.indexOf(',')
+  return comma > 0 ? `${initial(text.slice(comma + 1).trim())} ${text.slice(0, comma).trim()}` : text
+}
+
+function initial(first: string): string {
+  if (first.length <= 2) return first
+  return first[1] === '.' ? first.replace(/\.\s*/g, '') : `${first[0]}.`
+}
+
+/** "Round 2" for "End of Round 2", "Final" for "Finished". */
+export const shortstatus = (status: Text): string => withoutEnd(status).replace(/\bFinished\b/, 'Final')
+
+export const shortheadline = withoutEnd
+
+/** "T12" of "T12: Running, -4 thru 15". */
+export const justrank = (headline: Text): string => withoutEnd(headline).replace(/^([^:]+):.*$/s, '$1')
+
+/** "1st", "2nd". What isn't a place of one or two digits stays as it is. */
+export function nth(rank: Text): string {
+  const text = trimmed(rank)
+  if (!/^-?\d+$/.test(text) || text.length > 2) return text
+  const isTeen = Math.floor(Number(text) / 10) === 1
+  return text + ((!isTeen && { 1: 'st', 2: 'nd', 3: 'rd' }[text.slice(-1)]) || 'th')
+}
+
+/** "7:05 pm" today, "Today", "Thu", "Apr 6"; "datetime" puts the time behind any day. */
+export function startDate(date: string | undefined, format: 'short' | 'datetime' = 'short'): string {
+  const start = useDateService().localize(date)
+  if (!start) return ''
+  const [hours, minutes] = [start.getHours(), start.getMinutes()]
+  const half = hours < 12 ? 'am' : 'pm'
+  const time = hours || minutes ? `${clockHour(start)}${minutes ? `:${twoDigits(minutes)}` : ''} ${half}` : ''
+  const now = new Date()
+  const isToday = sameDay(start, now)
+  if (isToday && time && format === 'short') return time
+  const isNear = start > now && start.getTime() - now.getTime() < 6 * DAY
+  const day = isToday ? 'Today' : isNear ? weekday(start) : `${monthName(start)} ${start.getDate()}`
+  return format === 'datetime' && time ? `${day} ${time}` : day
+}
+
+interface Sortable {
+  stats?: unknown
+  [field: string]: unknown
+}
+
+const NUMBER = /^-?\d+(,\d+)*(\.\d+)?$/
+
+/**
+ * Sorts entries in place, by one statistic or field after the other: "Points,salary". The greatest comes first,
+ * after a "-" or "!" the least.
+ */
+export function orderByStat<T extends Sortable>(entries: T[], keys: string | string[], reverse = false): T[] {
+  if (!Array.isArray(entries) || entries.length < 2 || !keys.length) return entries
+  const orders = (typeof keys === 'string' ? keys.split(/,\s*/) : keys).map((key) =>
+    /^[-!]/.test(key) ? { key: key.slice(1), sign: 1 } : { key, sign: -1 },
+  )
+  entries.sort((a, b) => {
+    for (const { key, sign } of orders) {
+      const order = compare(valueOf(a, key), valueOf(b, key))
+      if (order) return order * sign
+    }
+    return 0
+  })
+  return reverse ? entries.reverse() : entries
+}
+
+function valueOf(entry: Sortable, key: string): unknown {
+  const stats = list(entry.stats) as { abbr?: string; value?: unknown }[]
+  return stats.findLast(({ abbr, value }) => abbr === key && value !== undefined)?.value ?? entry[key]
+}
+
+function compare(a: unknown, b: unknown): number {
+  if (a === b) return 0
+  if (a === undefined || a === null) return -1
+  if (b === undefined || b === null) return 1
+  const [first, second] = [String(a), String(b)]
+  if (NUMBER.test(first) && NUMBER.test(second)) return numberOf(first) - numberOf(second)
+  return first.toLowerCase() < second.toLowerCase() ? -1 : Number(first.toLowerCase() > second.toLowerCase())
+}
+
+const numberOf = (text: string) => amount(text.replaceAll(',', ''))

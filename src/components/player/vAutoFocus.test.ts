@@ -1,0 +1,48 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { createApp, h, withDirectives } from 'vue'
+import { vAutoFocus } from './vAutoFocus'
+
+const tell = (event: string) =>
+  document.querySelector('ion-modal')!.dispatchEvent(new Event(event, { bubbles: true }))
+const focused = () => document.activeElement?.id
+
+function openWindow(wait?: number) {
+  const frame = document.createElement('ion-modal')
+  document.body.replaceChildren(frame)
+  const field = () => withDirectives(h('input', { id: 'field' }), [[vAutoFocus, wait]])
+  createApp({ render: () => [field(), h('button', { id: 'other' })] }).mount(frame)
+  tell('ionModalDidPresent')
+}
+const press = () => document.querySelector<HTMLElement>('#other')!.focus()
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  return () => vi.useRealTimers()
+})
+
+it('the cursor waits for the window, stays while that comes to rest, and goes with it', () => {
+  openWindow()
+  vi.advanceTimersByTime(349)
+  expect(focused()).not.toBe('field')
+  vi.advanceTimersByTime(1)
+  press()
+  vi.advanceTimersByTime(100)
+  expect(focused()).toBe('field')
+  vi.advanceTimersByTime(100)
+  press()
+  vi.advanceTimersByTime(1000)
+  expect(focused()).toBe('other')
+  document.querySelector<HTMLElement>('#field')!.focus()
+  tell('ionModalWillDismiss')
+  expect(focused()).not.toBe('field')
+})
+
+it('a window that closes at once never gets the cursor, nor does one without a wait', () => {
+  openWindow()
+  tell('ionModalWillDismiss')
+  vi.advanceTimersByTime(1000)
+  expect(focused()).not.toBe('field')
+  openWindow(0)
+  vi.advanceTimersByTime(1000)
+  expect(focused()).not.toBe('field')
+})

@@ -1,0 +1,65 @@
+import { amount } from '@/app/readers'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useGameService } from '@/components/game/GameService'
+import { useLocationService } from '@/components/general/LocationService'
+import { isRadaDuzedi } from '@/components/login/access'
+import { useLoginService } from '@/components/login/LoginService'
+import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import { isBarred, type Residence } from './residence'
+
+/** Who may sign up, and for what. */
+export function createEligibility() {
+  const login = useLoginService()
+  const payment = usePaymentService()
+  const terms = () => useGameService().getDetails().registration ?? {}
+  let highStakes: boolean | undefined
+
+  /** Is Rada Duzedi on offer, or does the member play it? Worked out once; with `force` again. */
+  function isHighStakes(force = false): boolean {
+    if (force) highStakes = undefined
+    highStakes ??= login.getMember()?.teams?.some(isRadaDuzedi) || sellsHighStakes()
+    return highStakes ?? false
+  }
+
+  /** Nothing while neither the game nor the store has told what they sell. */
+  function sellsHighStakes(): boolean | undefined {
+    const { packages } = terms()
+    const products = payment.getProducts()
+    if (packages?.length) {
+      const skus = packages.filter(isRadaDuzedi).map(({ id }) => `R${id}`)
+      return products.some(({ id }) => skus.includes(id))
+    }
+    if (!payment.isAvailable() || !products.length) return undefined
+    return products.some(({ name }) => /\bRada Duzedi\b/i.test(name))
+  }
+
+  /** May somebody from there not buy this package, or, without one, not play at all? */
+  const isBlocked = (pack?: { code?: string } | false, place?: Residence | false): boolean =>
+    !!place && isBarred(terms(), place, pack || undefined)
+
+  /** Rejects with the reason when the member may not buy this entry package. */
+  async function canPurchase(sku: string, address: Residence | undefined = login.getMember()?.address) {
+    const product = payment.getProducts().find(({ id }) => id.toLowerCase() === sku.toLowerCase())
+    if (!product) throw new Error('Product not found.')
+    const { packages = [] } = terms()
+    if (!packages.length) throw new Error('No registration packages available.')
+    const pack = packages.find(({ id }) => `R${id}` === product.id)
+    if (!pack) throw new Error(`Cannot locate package #${product.id}`)
+    if (!pack.code || !amount(pack.price)) return
+    const place = await whereabouts()
+    if (isBlocked(pack, place) || isBlocked(pack, address)) {
+      throw new Error(`Cannot purchase: ${product.name}`)
+    }
+  }
+
+  /** The place where the device is, where the app may ask. */
+  async function whereabouts(): Promise<Residence | undefined> {
+    if (useSettingsService().geocode === false) return undefined
+    const found = await useLocationService()
+      .checkLocation()
+      .catch(() => undefined)
+    return (found && found.location) || undefined
+  }
+
+  return { isHighStakes, isBlocked, canPurchase, whereabouts }
+}

@@ -1,0 +1,81 @@
+import { ref } from 'vue'
+import { broadcast } from '@/app/events'
+import type { Params } from '@/app/HttpService'
+import { logger } from '@/app/logger'
+import { isRecord } from '@/app/readers'
+import { ServiceError } from '@/app/request'
+import { useLoaderService } from '@/components/layout/LoaderService'
+import { ask } from '@/components/layout/popup'
+import { useLoginService, type Team } from '@/components/login/LoginService'
+import { typedCard } from '@/components/payment/cards/askForCard'
+import { useCheckoutService } from '@/components/payment/checkout/CheckoutService'
+import { sendLineup } from '@/components/payment/checkout/sendLineup'
+import type { CheckoutRequest, Recorded, Sale } from '@/components/payment/types'
+import { accountFields } from './accountFields'
+import type { RegistrationForm } from './RegistrationFormService'
+
+const log = logger('RegistrationService')
+
+/** The order of a new team, and what follows it. */
+export function createNewTeamOrder() {
+  const login = useLoginService()
+  /** What went wrong after the team was there: it stands all the same. */
+  const problems = ref<string[]>([])
+
+  /** Pays for the package and signs the team up, once, however often it is tapped. Gives the new team's sale. */
+  function register(form: RegistrationForm, order: Pick<CheckoutRequest, 'choice' | 'store' | 'direct'>) {
+    const details = accountFields(form)
+    const places = form.roster?.flatMap(({ id, player }) => (player ? [[id, player.id]] : [])) ?? []
+    // Most pay for themselves.
+    typedCard.name ||= form.fullname ?? ''
+    return useCheckoutService().pay({
+      ...order,
+      kind: 'team',
+      details,
+      deliver: (reply) => settle(Object.fromEntries(places), reply),
+    })
+  }
+
+  async function settle(places: Params, { team, sale }: Recorded): Promise<Sale> {
+    problems.value = []
+    const id = ((isRecord(team) && team.id) || sale.teamid) as Team['id'] | undefined
+    if (!id) throw new Error('Registration failed.')
+    login.setTeam(id)
+    const saved = Object.keys(places).length ? await saveLineup(id, sale, places) : {}
+    return { ...sale, ...saved, teamid: String(id) }
+  }
+
+  async function saveLineup(team: Team['id'], sale: Sale, places: Params): Promise<Partial<Sale>> {
+    try {
+      const reply = await sendLineup(team, sale, places, { type: 'register' })
+      if (isRecord(reply.member)) login.updateMember(reply.member)
+      broadcast('event:updateRoster')
+      return isRecord(reply.sale) ? reply.sale : {}
+    } catch (reason) {
+      log.warn('Lineup not saved:', reason)
+      const isRefused = reason instanceof ServiceError && reason.refused
+      if (!isRefused && (await triesAgain())) return saveLineup(team, sale, places)
+      problems.value = [isRefused ? reason.message : 'Roster not saved.']
+      return {}
+    }
+  }
+
+  /** The golfers are nowhere else: without a connection they would have to be picked anew. */
+  async function triesAgain(): Promise<boolean> {
+    const loader = useLoaderService()
+    loader.hide()
+    const answer = await ask({
+      title: 'Roster Not Saved',
+      text: 'Your team is signed up, but its golfers could not be saved. Check your connection and try again.',
+      choices: { later: 'Not Now', again: 'Try Again' },
+    })
+    if (answer === 'again') loader.show('Saving…')
+    return answer === 'again'
+  }
+
+  return {
+    register,
+    getErrors: () => problems.value,
+    clearErrors: () => void (problems.value = []),
+  }
+}

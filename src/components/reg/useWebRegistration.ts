@@ -1,0 +1,25 @@
+import { ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useGameService } from '@/components/game/GameService'
+import { visitWebsite } from '@/components/payment/checkout/visitWebsite'
+import { openNewTeam } from './openNewTeam'
+import { trackSignUp } from './trackSignUp'
+
+/** Signing up a team on the game's web site, while the app has no way to take the payment. */
+export function useWebRegistration() {
+  const router = useRouter()
+  const { getDetails } = useGameService()
+  const { sslUrl } = useSettingsService()
+  const busy = ref(false)
+  const path = () => `${getDetails().url ?? ''}/register/`
+
+  /** False when the member comes back without a new team. */
+  async function onlinePurchase(): Promise<boolean> {
+    trackSignUp('online')
+    await visitWebsite(path(), busy)
+    return openNewTeam(router)
+  }
+
+  return { busy, onlinePurchase, pageAddress: () => sslUrl + path() }
+}

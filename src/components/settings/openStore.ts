@@ -1,9 +1,0 @@
-import { useCacheService, type Store } from './CacheService'
-import { useSettingsService } from './SettingsService'
-import { stores, type StoreName } from './stores'
-
-/** A service's cache store, with the options of the table. Nothing where the device keeps no data. */
-export function openStore(name: StoreName): Store | undefined {
-  const tidy = 'tidy' in stores[name] && useSettingsService().online
-  return useCacheService().initialize(name, tidy)
-}

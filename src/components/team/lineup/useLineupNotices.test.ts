@@ -1,0 +1,101 @@
+import { expect, it, vi } from 'vitest'
+import { computed, createApp, defineComponent, h, provide, ref } from 'vue'
+import { listen } from '@/app/events'
+import { $flash } from '@/components/flash'
+import { useAnnouncementService } from '@/components/flash/AnnouncementService'
+import type { FlashMessage } from '@/components/flash/FlashService'
+import { useLoginService } from '@/components/login/LoginService'
+import type { TradeTeam } from '@/components/team/trade/TradeService'
+import { useTradeService } from '@/components/team/trade/TradeService'
+import { teamKey, type TeamFrame } from '@/components/team/useTeam'
+import { playAs } from '../../../../tests/playAs'
+import { useLineupNotices } from './useLineupNotices'
+
+const CAP = 'Over the $100 salary cap ($101.5).'
+const NEWS = 'The clubhouse is open.'
+const INJURY = 'Alden Marsh – Out: wrist'
+const BENCHSAFE = 'Protect your lineup with Benchsafe℠'
+
+/** The lineup's screen of a team, and what stands on it. */
+async function showLineup(scene: string) {
+  const { replies } = await playAs('rowan', '1501', scene)
+  const shown = ref<FlashMessage[]>([])
+  listen('flash:message', (messages) => (shown.value = messages as FlashMessage[]))
+  const lineup = (await useTradeService().getRoster()) as TradeTeam
+  for (const { player } of lineup.roster) delete player?.status?.injured
+  replies[`/player/${lineup.roster[0]!.player!.id}`] = {
+    player: { name: 'Marsh, Alden', status: [{ name: 'Injured', headline: 'Out: wrist' }] },
+  }
+
+  let notices!: ReturnType<typeof useLineupNotices>
+  const Screen = defineComponent(() => {
+    notices = useLineupNotices({
+      isInView: () => true,
+      lineup: () => lineup,
+      isConfirmation: false,
+      tournaments: ref([]),
+    })
+    return () => h('div')
+  })
+  const frame = {
+    teamId: '1501',
+    team: computed(() => useLoginService().getTeam()),
+    hasBSF: () => ({ name: 'Benchsafe' }),
+  } as unknown as TeamFrame
+  const app = createApp(
+    defineComponent(() => {
+      provide(teamKey, frame)
+      return () => h(Screen)
+    }),
+  )
+  app.mount(document.createElement('div'))
+  const said = () => shown.value.map(({ text }) => String(text).replace(/<[^>]*>/g, '')).join()
+  return { lineup, said, ...notices }
+}
+
+const situations = {
+  'over the cap': (lineup: TradeTeam) => (lineup.salarytotal = '101.5'),
+  'an announcement': (lineup: TradeTeam) => Object.assign(lineup, { announcement: NEWS }),
+  'an announcement that was read': (lineup: TradeTeam) => {
+    useAnnouncementService().nowShown(NEWS)
+    Object.assign(lineup, { announcement: NEWS })
+  },
+  'an injured golfer': ({ roster }: TradeTeam) => {
+    roster[0]!.player!.status = { injured: 'Out' }
+  },
+  'an injury that was told': ({ roster }: TradeTeam) => {
+    roster[0]!.player!.status = { injured: 'Out' }
+    useAnnouncementService().nowShown(roster[0]!.player!.name)
+  },
+}
+
+it.each<[(keyof typeof situations)[], scene: string, said: string | RegExp]>([
+  [['an injured golfer', 'an announcement', 'over the cap'], 'closing', CAP],
+  [['an injured golfer', 'an announcement'], 'closing', NEWS],
+  [['an injured golfer', 'an announcement that was read'], 'closing', INJURY],
+  [['an injury that was told'], 'closing', BENCHSAFE],
+  [['an injury that was told'], 'trading', ''],
+  [[], 'closing', /^Roster selection ends in \d+ minutes$/],
+  [['an announcement that was read'], 'closing', /^Roster selection ends/],
+])('says the weightiest thing, and nothing lighter in its place: %s, %s', async (names, scene, expected) => {
+  const { lineup, speak, said } = await showLineup(scene)
+  for (const name of names) situations[name](lineup)
+  // On a slow line the calendar speaks first.
+  await speak()
+  await speak(lineup)
+  expect(said()).toEqual(typeof expected === 'string' ? expected : expect.stringMatching(expected))
+  const before = said()
+  await speak()
+  expect(said()).toBe(before)
+})
+
+it('leaves what others say on the screen, until it is gone', async () => {
+  vi.spyOn(console, 'info').mockImplementation(() => {})
+  const { said, speak } = await showLineup('closing')
+  $flash.error('Roster retrieval failed.')
+  await speak()
+  expect(said()).toBe('Roster retrieval failed.')
+  $flash([])
+  await speak()
+  expect(said()).toMatch(/^Roster selection ends/)
+})

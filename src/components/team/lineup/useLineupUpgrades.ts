@@ -1,0 +1,25 @@
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useGameService } from '@/components/game/GameService'
+import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import { useTeam } from '@/components/team/useTeam'
+import { fits } from '@/components/upgrade/offerFor'
+import { useUpgradeOffer } from '@/components/upgrade/useUpgradeOffer'
+
+/** Upgrades and Benchsafe for the team shown, and purchases that wait for it. */
+export function useLineupUpgrades() {
+  const frame = useTeam()
+  const upgrades = useUpgradeOffer(frame, true)
+
+  /** Offers to apply what was paid at a store and not recorded; `force`: also when that was asked before. */
+  function checkPurchases(force = false): void {
+    const { online, paused } = useSettingsService()
+    const payment = usePaymentService()
+    const team = frame.team.value
+    if (!payment.isInitialized() || !online || paused || upgrades.offer.value) return
+    if (!team?.code || !frame.isSelected() || !useGameService().isUpgrade()) return
+    const found = payment.getPending().find((one) => fits(one, team) && payment.canPrompt(one, team, force))
+    if (found) upgrades.offerPurchase(found)
+  }
+
+  return { ...upgrades, checkPurchases }
+}

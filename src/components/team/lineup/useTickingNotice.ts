@@ -1,0 +1,51 @@
+import { reactive } from 'vue'
+import { useDateService } from '@/app/clock/DateService'
+import { listen } from '@/app/events'
+import { onScreen } from '@/app/screen'
+import { $flash } from '@/components/flash'
+import { useAnnouncementService } from '@/components/flash/AnnouncementService'
+import type { FlashMessage } from '@/components/flash/FlashService'
+import { timeToIcon } from './timeToIcon'
+
+const TICK = 20_000
+
+/** A notice with a time that stays right while it is on show: nobody may trust in minutes that are gone. */
+export function useTickingNotice() {
+  const dates = useDateService()
+  let shown: { message: FlashMessage; text: string; date: string; isAhead: boolean } | undefined
+  let timer: ReturnType<typeof setInterval> | undefined
+
+  /** "Roster selection ends" and how long that is from now. Not twice in 12 hours with the same words. */
+  function show(text: string, date: string): void {
+    const announcements = useAnnouncementService()
+    const words = text + dates.format(date)
+    if (announcements.hasShown(words)) return
+    announcements.nowShown(words)
+    const message = reactive<FlashMessage>({ level: 'info', text: words, icon: timeToIcon(date) })
+    shown = { message, text, date, isAhead: dates.diff(date) > 0 }
+    $flash([message])
+  }
+
+  function tick(): void {
+    if (!shown) return
+    const { message, text, date, isAhead } = shown
+    if (dates.diff(date) > 0 === isAhead) message.text = text + dates.format(date)
+    else $flash()
+  }
+
+  listen('flash:message', (messages) => {
+    if (shown && !messages.includes(shown.message)) shown = undefined
+  })
+  listen('flash:cleanup', (removed) => {
+    if (removed === shown?.message) shown = undefined
+  })
+  onScreen({
+    entering() {
+      tick()
+      timer = setInterval(tick, TICK)
+    },
+    leaving: () => clearInterval(timer),
+  })
+
+  return show
+}

@@ -1,0 +1,20 @@
+import { expect, it, vi } from 'vitest'
+import { useLoginService } from '@/components/login/LoginService'
+import { usePushNotifyService } from '@/components/notify/PushNotifyService'
+import { playAs } from '../../../../tests/playAs'
+import { countPushed } from './countPushed'
+import { useMessagesService } from './MessagesService'
+
+it.each([
+  ['the selected team is heard', '1509', undefined, 1],
+  ['another team only counts', '1540', undefined, 0],
+  ['a team that was left meanwhile only counts', '1509', '1540', 0],
+])('a new message for %s', async (_, team, next, sounds) => {
+  await playAs('three', '1509')
+  vi.spyOn(useMessagesService(), 'updateTotals').mockResolvedValue({ total: 3, unread: 2 })
+  const play = vi.spyOn(usePushNotifyService(), 'play')
+  const counting = countPushed({ sound: 'default' }, team)
+  if (next) useLoginService().setTeam(next)
+  await counting
+  expect(play).toHaveBeenCalledTimes(sounds)
+})

@@ -1,0 +1,161 @@
+import { beforeEach, expect, it, test, vi } from 'vitest'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useLoginService } from '@/components/login/LoginService'
+import { playAs } from '../../../../tests/playAs'
+import { useMessagesService } from './MessagesService'
+import { withAction, type QueuedAction } from './queuedActions'
+
+type Game = Awaited<ReturnType<typeof playAs>>
+
+/** What the server was told to do, in its order. */
+const told = ({ sent }: Game) =>
+  sent.filter(({ method }) => method === 'POST').map(({ fields }) => `${fields.action} ${fields.id}`)
+
+const goOnline = (online: boolean) => useSettingsService().setOnline(online)
+
+let game: Game
+let messages: ReturnType<typeof useMessagesService>
+/** Two unread messages, and one that was read. */
+let [first, second, third]: string[] = []
+
+beforeEach(async () => {
+  game = await playAs('rowan', '1501')
+  messages = useMessagesService()
+  const board = await messages.findByTeam(2, 0)
+  ;[first, second] = board.filter(({ read }) => read === 'N').map(({ id }) => String(id))
+  third = String(board.find(({ read }) => read === 'Y')!.id)
+  game.sent.length = 0
+})
+
+const states = () =>
+  Object.fromEntries(
+    messages
+      .recall(2)
+      .filter(({ id }) => [first, second, third].includes(String(id)))
+      .map(({ id, read }) => [id, read]),
+  )
+
+it('keeps what was done without a connection, and sends it once and in order', async () => {
+  goOnline(false)
+  await messages.read(first!)
+  await messages.read(third!, false)
+  await messages.remove(first!)
+  await messages.remove(second!)
+  expect(told(game)).toEqual([])
+  expect(states()).toEqual({ [third!]: 'N' })
+  expect(messages.getTotals()).toEqual({ total: 43, unread: 1 })
+
+  goOnline(true)
+  await Promise.all([messages.queue(), messages.queue()])
+  expect(told(game)).toEqual([`read ${first}`, `unread ${third}`, `delete ${first}`, `delete ${second}`])
+  expect(states()).toEqual({ [third!]: 'N' })
+  expect(messages.getTotals()).toEqual({ total: 43, unread: 1 })
+})
+
+it('stops at what can’t be sent, and begins there again', async () => {
+  goOnline(false)
+  for (const id of [first!, second!, third!]) await messages.remove(id)
+  goOnline(true)
+  game.replies['/messages/delete'] = { error: 'Busy.' }
+  await messages.queue()
+  expect(told(game)).toEqual([`delete ${first}`])
+  expect(states()).toEqual({})
+  delete game.replies['/messages/delete']
+  await messages.queue()
+  expect(told(game).slice(1)).toEqual([`delete ${first}`, `delete ${second}`, `delete ${third}`])
+})
+
+it('isn’t held up by an older action that the server refuses', async () => {
+  goOnline(false)
+  await messages.read(first!)
+  goOnline(true)
+  game.replies['/messages/read'] = { error: 'No.' }
+  expect(await messages.remove(second!)).toBe(true)
+  expect(told(game)).toEqual([`read ${first}`, `delete ${second}`])
+  expect(await messages.remove(first!)).toBe(true)
+  await messages.queue()
+  expect(told(game).slice(2)).toEqual([`read ${first}`, `delete ${first}`])
+})
+
+it('shows what was done at once, and takes it back when it fails', async () => {
+  const release = game.holdReplies('/messages/delete')
+  game.replies['/messages/delete'] = new Error('lost')
+  const removal = messages.remove(first!)
+  expect(states()).toEqual({ [second!]: 'N', [third!]: 'Y' })
+  expect(messages.getUnread()).toBe(1)
+  release()
+  await expect(removal).rejects.toThrow('Cannot access. Check network connection.')
+  expect(states()).toEqual({ [first!]: 'N', [second!]: 'N', [third!]: 'Y' })
+  expect(messages.getUnread()).toBe(2)
+  await messages.queue()
+  expect(told(game)).toHaveLength(1)
+})
+
+it('leaves it in the queue when the connection ended on the way', async () => {
+  const release = game.holdReplies('/messages/read')
+  game.replies['/messages/read'] = new Error('lost')
+  const marking = messages.read(first!)
+  await vi.waitFor(() => expect(told(game)).toHaveLength(1))
+  goOnline(false)
+  release()
+  expect(await marking).toBe(true)
+  expect(messages.getUnread()).toBe(1)
+})
+
+it('sends for no other team, and for nobody else', async () => {
+  goOnline(false)
+  await messages.remove(first!)
+  useLoginService().setTeam(false)
+  goOnline(true)
+  await messages.queue()
+  expect(told(game)).toEqual([])
+  useLoginService().setTeam('1501')
+  await messages.queue()
+  expect(told(game)).toEqual([`delete ${first}`])
+
+  goOnline(false)
+  await messages.remove(second!)
+  useLoginService().logout()
+  expect(Object.keys(localStorage).filter((key) => key.includes('/messages/'))).toEqual([])
+})
+
+it('counts right though a list was asked for before a change', async () => {
+  const release = game.holdReplies('/messages/')
+  const loading = messages.findByTeam(0, true)
+  await vi.waitFor(() => expect(game.sent).toHaveLength(1))
+  await messages.remove(first!)
+  release()
+  await loading
+  expect(states()).toEqual({ [second!]: 'N', [third!]: 'Y' })
+  expect(messages.getTotals()).toEqual({ total: 44, unread: 1 })
+})
+
+it('deletes a message that was opened before its board', async () => {
+  messages.clearCache()
+  await messages.findMessage(first!)
+  await messages.remove(first!)
+  expect(told(game)).toEqual([`delete ${first}`])
+  expect(await messages.findByTeam(2, 0)).toHaveLength(44)
+})
+
+it('marks a message read again that is opened from the device', async () => {
+  await messages.findMessage(first!)
+  await messages.read(first!, false)
+  game.sent.length = 0
+  await messages.findMessage(first!)
+  await messages.queue()
+  expect(told(game)).toEqual([`read ${first}`])
+  expect(states()[first!]).toBe('Y')
+})
+
+const [read, unread, remove] = (['read', 'unread', 'remove'] as const).map((action) => ({ id: 7, action }))
+const other: QueuedAction = { id: 8, action: 'unread' }
+
+test.each([
+  ['twice the same', [read], read, [read]],
+  ['the opposite', [read], unread, [read, unread]],
+  ['there and back', [read, other, unread], { ...read!, id: '7' }, [read, other]],
+  ['a deletion', [other, read], remove, [other, read, remove]],
+])('queues %s', (_, queue, action, expected) => {
+  expect(withAction(queue as QueuedAction[], action as QueuedAction)).toEqual(expected)
+})

@@ -1,0 +1,81 @@
+import { list } from '@/app/readers'
+import { ask, exchange } from '@/app/request'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { plainText } from '@/components/contact/plainText'
+import { useGameService } from '@/components/game/GameService'
+import type { Choice } from '@/components/layout/form/picker'
+import { isShutOut } from '@/components/login/access'
+import { useLoginService } from '@/components/login/LoginService'
+import { channelChoices } from '@/components/notify/push/channelChoices'
+import type { Id, KeptBoards } from './keptBoards'
+
+export interface MessageForm {
+  subject: string
+  message: string
+  /** Ids of the teams that get it, joined by commas. */
+  rteamid: string
+  /** Sent again with the same number it arrives once. */
+  transaction?: string
+}
+
+/** Phrases that mean: there is nobody to write to yet. */
+const NOBODY = ['not yet been assigned', 'no teams']
+
+/** Writing to the teams of the league, and who may. */
+export function createMessagePosting(boards: KeptBoards) {
+  const settings = useSettingsService()
+  const login = useLoginService()
+
+  /** The member is barred from posting. */
+  function isDisabled(): boolean {
+    const member = login.getMember()
+    return !member?.token || member.messages?.league === 'X'
+  }
+
+  /** Who wants no league messages sends none. What is set on this device counts before the account's record. */
+  const isActive = (): boolean => !isDisabled() && !!channelChoices().message
+
+  /** The teams that can get a message. */
+  async function getLeagueMembers(): Promise<Choice[]> {
+    const team = boards.mine()
+    return ask({
+      store: boards.store,
+      key: boards.keyOf(team, 'teams'),
+      url: `${await boards.urlOf(team)}new`,
+      nothing: NOBODY,
+      missing: 'No teams available.',
+      offline: 'No teams available.',
+      read: ({ teams }) => list(teams as Choice[]),
+      // A league may be found any minute.
+      maxAge: ({ length }) => (length ? undefined : 0),
+    })
+  }
+
+  async function sendMessage(form: MessageForm, team: Id = boards.mine()): Promise<void> {
+    const { subject, message, rteamid, transaction } = form
+    const url = `${await boards.urlOf(team)}email`
+    if (isDisabled()) throw new Error('Messaging has been disabled.')
+    if (!isActive()) throw new Error('Messaging has been turned off.')
+    if (isShutOut(login.getTeam(team))) throw new Error('Access restricted.')
+    // Staff can try the form without writing to anybody.
+    if (settings.debug) return
+    const reply = await exchange({
+      action: 'POST',
+      url,
+      data: {
+        game: useGameService().getDetails().id,
+        teamid: team,
+        subject: plainText(subject),
+        message: plainText(message),
+        action: 'email',
+        rteamid: rteamid.split(','),
+        transaction,
+      },
+      unreachable: 'Cannot send. Check network connection.',
+      missing: 'Message not sent.',
+    })
+    if (!reply.message) throw new Error('Message not sent.')
+  }
+
+  return { isDisabled, isActive, getLeagueMembers, sendMessage }
+}

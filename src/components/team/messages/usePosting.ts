@@ -1,0 +1,47 @@
+import { computed, ref } from 'vue'
+import { listen } from '@/app/events'
+import { onScreen } from '@/app/screen'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { call } from '@/components/contact/telephone'
+import { isActive, isShutOut } from '@/components/login/access'
+import { useLoginService } from '@/components/login/LoginService'
+import { offerOperations } from '@/components/markup/operations'
+import { own, type OwnText } from '@/components/markup/ownText'
+import { usePushNotifyService } from '@/components/notify/PushNotifyService'
+import { phoneLink } from '@/components/team/accessNotice'
+import { useTeam } from '@/components/team/useTeam'
+import { useMessagesService } from './MessagesService'
+
+/** Whether a screen offers to write messages, and to call about it. The form has the last word. */
+export function usePosting() {
+  const messages = useMessagesService()
+  const settings = useSettingsService()
+  const { team } = useTeam()
+  const isBarred = ref(false)
+
+  onScreen({ entering: () => (isBarred.value = messages.isDisabled()) })
+  listen('event:notify', () => (isBarred.value = !messages.isActive()))
+  if (settings.inApp) offerOperations({ callSupport: () => call(settings.supportPhone) })
+
+  return {
+    isBarred,
+    canWrite: computed(() => !isBarred.value && !isShutOut(team.value)),
+    canReply: computed(() => !isBarred.value && isActive(team.value)),
+  }
+}
+
+/** Why the member can't write for the selected team, if that is so: said ahead, or when a message is sent. */
+export function postingNotice(isSending = false): { level: 'error' | 'info'; text: OwnText } | undefined {
+  const messages = useMessagesService()
+  const login = useLoginService()
+  const way = own`<br>Please call ${phoneLink(useSettingsService().supportPhoneLabel)} to resolve.`
+
+  if (messages.isDisabled()) return { level: 'error', text: own`Access disabled.${way}` }
+  // Who has push messages off altogether hears of it only when it matters.
+  if ((isSending || usePushNotifyService().isEnabled()) && !messages.isActive()) {
+    const link = own`<a class="unbroken" href="#/member/settings/notifications">League Notifications</a>`
+    return { level: 'info', text: own`${isSending ? 'You must enable' : 'Enable'} ${link} before posting.` }
+  }
+  if (!isShutOut(login.getTeam())) return undefined
+  return { level: 'error', text: own`Access restricted.${login.isReviewer() ? '' : way}` }
+}

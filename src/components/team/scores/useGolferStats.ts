@@ -1,0 +1,54 @@
+import { computed, ref } from 'vue'
+import { useGameService } from '@/components/game/GameService'
+import type { ScoredGolfer } from '@/components/live/scoredGolfer'
+import { fullname, golferFacts } from '@/components/player/golferTexts'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+
+type Id = number | string
+
+/** A golfer in a lineup, or in the field of a tournament. */
+interface Entry {
+  player?: ScoredGolfer
+  total?: number
+  isLive?: boolean
+  headline?: string
+  changed?: boolean
+  /** Benchsafe covers him there. */
+  isCovered?: boolean
+}
+
+interface Screen {
+  shown: { week: number; playoffs: number }
+  /** In the records on the screen: what changes there changes in his numbers, too. */
+  find(golfer: Id, team?: Id): Entry | undefined
+  /** His tournament, where there is only one. */
+  location(): string | undefined
+  /** Page views end with it. */
+  event?: Id
+}
+
+/** The golfer whose numbers show on top of the screen. */
+export function useGolferStats({ shown, find, location, event }: Screen) {
+  const opened = ref<{ golfer: Id; team?: Id }>()
+  const peeked = computed(() => opened.value && find(opened.value.golfer, opened.value.team))
+  const period = computed(() => {
+    if (shown.playoffs > 0) return `Round ${shown.playoffs}`
+    return shown.week ? `Week ${shown.week}` : ''
+  })
+  const subtitle = computed(() => {
+    const golfer = peeked.value?.player
+    return location() || (golfer && golferFacts(golfer)) || `${period.value} Stats`.trim()
+  })
+
+  function showStatsDetails(golfer: Id, team?: Id): void {
+    opened.value = { golfer, team }
+    const { url } = useGameService().getDetails()
+    const { player } = peeked.value ?? {}
+    if (!url || !player || !shown.week) return
+    const title = `${fullname(player.name)} ${shown.playoffs > 0 ? 'Playoff ' : ''}${period.value}`
+    const place = [url, 'player', player.id, shown.week, event].filter((part) => part !== undefined)
+    useAnalyticsService().trackView({ location: place.join('/'), title })
+  }
+
+  return { peeked, period, subtitle, showStatsDetails, closeStats: () => void (opened.value = undefined) }
+}

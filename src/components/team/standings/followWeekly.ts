@@ -1,0 +1,41 @@
+import { reactive } from 'vue'
+import type { Marked } from '@/app/markChanged'
+import { sameId } from '@/app/readers'
+import type { Followed } from '@/components/team/period/useLiveFeed'
+import { followRow } from './followRow'
+import { isKnown } from './leagueFeed'
+import type { LiveRow, LiveStandings } from './liveStandingsRecord'
+import type { WeeklyRow, WeeklyTable } from './readWeekly'
+import { weeklyOrder } from './weeklyOrder'
+
+/** Writes the live table of a period into the one on the screen: teams come and go, buddies stay. */
+export function followWeekly(shown: WeeklyTable, feed: LiveStandings): Followed {
+  const changed = new Set<Marked>()
+  const { standings, buddies, own } = feed
+  if (!standings?.teams.length || isKnown(shown, standings)) return { changed, fits: true }
+  const isOther = !!shown.league && !sameId(shown.league.id, standings.id)
+  if (feed.week !== shown.week || !shown.teams.length || isOther) return { changed, fits: false }
+
+  const rows = [...shown.teams, ...shown.buddies, ...(shown.own ? [shown.own] : [])]
+  const records = new Map(rows.map((row) => [`${row.id}`, row]))
+  const follow = (live: LiveRow): WeeklyRow => {
+    const held = records.get(`${live.id}`)
+    const row = held ?? arrival(live)
+    if (followRow(row, live) || !held) changed.add(row)
+    records.set(`${live.id}`, row)
+    return row
+  }
+
+  shown.updated = standings.updated
+  // One that the server cut short is worth another report.
+  const fits = standings.teams.length >= shown.teams.length
+  const teams = standings.teams.map(follow)
+  // Whoever came in belongs to the playoff league that is shown.
+  for (const team of teams) team.playoffid ??= standings.id
+  shown.teams = teams.sort(weeklyOrder(shown.playoffs, shown.league?.id))
+  shown.buddies = [...new Set([...shown.buddies, ...buddies.map(follow)])].sort(weeklyOrder(shown.playoffs))
+  if (own) shown.own = follow(own)
+  return { changed, fits }
+}
+
+const arrival = ({ id, name }: LiveRow): WeeklyRow => reactive({ id, name, disqualified: false, isNew: true })

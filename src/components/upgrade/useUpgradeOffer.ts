@@ -1,0 +1,103 @@
+import { computed, ref } from 'vue'
+import { useRouter } from 'vue-router'
+import { logger } from '@/app/logger'
+import { once } from '@/app/once'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { call } from '@/components/contact/telephone'
+import { $flash } from '@/components/flash'
+import { useGameService } from '@/components/game/GameService'
+import { useLoaderService } from '@/components/layout/LoaderService'
+import { isActive, refreshesAfterScoring } from '@/components/login/access'
+import { useLoginService } from '@/components/login/LoginService'
+import { offerOperations } from '@/components/markup/operations'
+import { useMember } from '@/components/member/useMember'
+import { saleNumber } from '@/components/payment/money'
+import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import type { Purchase } from '@/components/payment/types'
+import type { TeamFrame } from '@/components/team/useTeam'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { offerFor, pictureFor, type OfferKind } from './offerFor'
+
+const log = logger('UpgradeOffer')
+
+export interface Offer {
+  kind: OfferKind
+  /** Paid for already: it only wants to be given to this team. */
+  purchase?: Purchase
+  /** 1 to 9. */
+  picture: number
+}
+
+/**
+ * The offer that a screen makes to the team of its frame; `UpgradeOffer.vue` shows it. Notices on the screen may lead
+ * there, or to customer service.
+ */
+export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, speaksOfBenchsafe = false) {
+  const router = useRouter()
+  const game = useGameService()
+  const settings = useSettingsService()
+  const { config, isReviewing } = useMember()
+  const offer = ref<Offer>()
+  const isOffered = computed(() => !!config.isUpgrade && !isReviewing.value)
+
+  /** With an upgrade the team would see more of a period than it does; 0 and false stand for none. */
+  const opensMore = (week: number, current: number | false) => {
+    const waits = refreshesAfterScoring(team.value) && !(week && current)
+    return isOffered.value && !!team.value?.code && (!isActive(team.value) || waits)
+  }
+
+  offerOperations({
+    promptForUpgrade,
+    ...(settings.inApp && { callSupport: () => call(settings.supportPhone) }),
+  })
+
+  function promptForUpgrade(): void {
+    if (team.value?.code) show(speaksOfBenchsafe && !!hasBSF())
+  }
+
+  function show(sellsBenchsafe: boolean, purchase?: Purchase): void {
+    if (!game.isUpgrade()) return
+    const hasPass = !!useLoginService().getMember()?.seasonpass
+    const kind = offerFor({ team: team.value!, hasPass, hasLive: settings.hasLive, sellsBenchsafe })
+    offer.value = { kind, purchase, picture: pictureFor(kind, 1 + Math.floor(Math.random() * 6)) }
+    track('prompt')
+  }
+
+  /** Asks whether something that a store has sold is meant for this team. */
+  const offerPurchase = (purchase: Purchase) => show(purchase.id.startsWith('A'), purchase)
+
+  function answer(wanted: boolean): void {
+    if (!offer.value) return
+    const { purchase } = offer.value
+    offer.value = undefined
+    if (!wanted) track('cancel')
+    else if (purchase) void once('upgrade', () => apply(purchase))
+    else void router.push(`/member/upgrade/${teamId}`)
+  }
+
+  async function apply(purchase: Purchase): Promise<void> {
+    const loader = useLoaderService()
+    loader.show('Saving…')
+    try {
+      const { id, confirmation } = await usePaymentService().record(purchase, team.value)
+      if (confirmation) $flash.success(`Team upgraded. Confirmation #${saleNumber(confirmation)}`)
+      track(`confirmation${id ? `/${id}` : ''}`)
+    } catch (reason) {
+      log.warn('Not upgraded:', reason)
+      $flash.error('Upgrade failed. Please try again later.')
+    } finally {
+      loader.hide()
+    }
+  }
+
+  function track(step: string): void {
+    const { url } = game.getDetails()
+    const name = team.value?.name
+    const location = `${url}/team/${teamId}/upgrade/${step}`
+    if (url) useAnalyticsService().trackView({ location, title: name && `Upgrade ${name}` })
+  }
+
+  return { isOffered, opensMore, offer, promptForUpgrade, offerPurchase, answer }
+}
+
+export type UpgradeOffer = ReturnType<typeof useUpgradeOffer>

@@ -1,0 +1,47 @@
+import { logger } from '@/app/logger'
+import { isAmazon } from '@/app/settings/installSource'
+import { bridge } from '@/bridge'
+import { colorBars } from '@/components/layout/displayModes'
+import { followInsets } from './insets'
+
+const log = logger('Startup')
+
+const IMAGE_QUOTA = 20 * 1024 * 1024
+
+/** Fits the page to the phone that it runs on. */
+export function stylePlatform(): void {
+  const { platform, keyboard, statusBar } = bridge()
+  const { body, documentElement } = document
+  const version = parseFloat(platform.version)
+  keyboard?.hideAccessoryBar()
+
+  if (platform.name === 'ios') {
+    statusBar?.setStyle('light')
+    // Before the notch the web view knew no insets.
+    if (version < 11) documentElement.style.setProperty('--ion-safe-area-top', '20px')
+  }
+
+  if (platform.name === 'android') {
+    const { userAgent } = navigator
+    const marks = [...body.classList]
+    body.classList.toggle('tabs-top', version < 8)
+    body.classList.toggle('theme-material-you', version >= 12 && !isAmazon({ platform, userAgent, marks }))
+    colorBars(marks.includes('mode-dark') ? 'dark' : 'lite')
+    if (version >= 6) void followInsets()
+  }
+
+  void startImages()
+}
+
+async function startImages(): Promise<void> {
+  const phone = bridge()
+  const { images } = phone
+  // Until it works images come straight from their addresses, as on a device without the cache.
+  phone.images = undefined
+  try {
+    await images?.start({ quotaBytes: IMAGE_QUOTA })
+    phone.images = images
+  } catch {
+    log.warn('[INIT] Cannot initialize image cache!')
+  }
+}
