@@ -8,8 +8,10 @@ import { runsOnOldSystems } from './scripts/systems-plugin.ts'
 import { iconsWithTheirScreens } from './scripts/icons-plugin.ts'
 
 /**
- * Written `<ion-menu>`, a component is the bare element, which its user defines from `@ionic/core/components`.
- * Written `IonMenu` and taken from `@ionic/vue`, it is loaded before the first screen.
+ * Ionic's heavy components (menu, refresher, modal, date picker) are written as bare elements, `<ion-menu>`. The file that
+ * uses one defines it: `import { defineCustomElement } from '@ionic/core/components/ion-menu.js'`. Taken as `IonMenu` from
+ * `@ionic/vue`, it would load before the first screen. Keep `@ionic/core` at exactly the version that `@ionic/vue` asks for:
+ * with two copies, components don't know whether the phone is an iPhone.
  */
 const isCustomElement = (tag: string) => tag.startsWith('ion-')
 
@@ -17,6 +19,8 @@ const isCustomElement = (tag: string) => tag.startsWith('ion-')
 // the same app, with the scripted phone at hand.
 export default defineConfig(({ mode }) => ({
   plugins: [
+    // Import a style sheet that several components share in their scripts: `<style src>` of the same file in two
+    // components makes some builds fail.
     vue({ template: { compilerOptions: { isCustomElement } } }),
     scriptedPhone(),
     iconsWithTheirScreens(),

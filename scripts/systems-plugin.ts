@@ -1,9 +1,9 @@
 import type { Plugin } from 'vite'
 
-/** What the oldest supported systems lack and the type check doesn't see: in styles, and in libraries. */
+/** Missing in the oldest supported systems, and not seen by the type check: in styles, and in libraries. */
 const LACKING = /AbortSignal\.(timeout|any)|\(\?<[=!]|color-mix\(|@container/
 
-/** Fails a build that would not run on them: see "Systems" in docs/architecture.md. */
+/** Fails a build that would not run on the oldest supported systems (`src/systems.d.ts`). */
 export const runsOnOldSystems = (): Plugin => ({
   name: 'runs-on-old-systems',
   apply: 'build',
@@ -12,8 +12,7 @@ export const runsOnOldSystems = (): Plugin => ({
       if (!/\.(js|css)$/.test(file)) continue
       const text = output.type === 'chunk' ? output.code : String(output.source)
       const [found] = LACKING.exec(text) ?? []
-      if (found)
-        this.error(`${file} uses "${found}", which iOS 15 lacks: see "Systems" in docs/architecture.md`)
+      if (found) this.error(`${file} uses "${found}", which iOS 15 lacks.`)
     }
   },
 })
