@@ -1,4 +1,5 @@
 import { defineConfig } from '@playwright/test'
+import { findBrowser } from './scripts/browser.mjs'
 
 /** Journeys through the built app (`vite build --mode desk`), each with a fresh season of its own. */
 export default defineConfig({
@@ -16,7 +17,7 @@ export default defineConfig({
     hasTouch: true,
     isMobile: true,
     reducedMotion: 'reduce',
-    launchOptions: { executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' },
+    launchOptions: { executablePath: findBrowser() },
     trace: 'retain-on-failure',
   },
 })

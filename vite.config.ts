@@ -21,7 +21,10 @@ export default defineConfig(({ mode }) => ({
   plugins: [
     // Import a style sheet that several components share in their scripts: `<style src>` of the same file in two
     // components makes some builds fail.
-    vue({ template: { compilerOptions: { isCustomElement } } }),
+    vue({
+      // Pictures are named by their address ("/img/logo.png"), and stay addresses.
+      template: { compilerOptions: { isCustomElement }, transformAssetUrls: { includeAbsolute: false } },
+    }),
     scriptedPhone(),
     iconsWithTheirScreens(),
     quickFirstScreen(),

@@ -2,7 +2,6 @@
 import { spawn, spawnSync } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
-import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
@@ -14,9 +13,12 @@ export function stop(sentence) {
   process.exit(1)
 }
 
+// The same as "engines" in package.json, which the tools ask for.
 const [major, minor] = process.versions.node.split('.').map(Number)
-if (major < 20 || (major === 20 && minor < 19)) {
-  stop(`Node ${process.versions.node} is too old: install Node 20.19 or later and run this again.`)
+if (!(major >= 24 || (major === 22 && minor >= 13) || (major === 20 && minor >= 19))) {
+  stop(
+    `Node ${process.versions.node} doesn't fit: install Node 20.19, 22.13 or 24, or a later version of these.`,
+  )
 }
 
 /** Installs the packages when they are missing or older than package-lock.json. */
@@ -40,18 +42,18 @@ if (process.env.npm_lifecycle_event) {
   setInterval(() => process.ppid !== npm && process.exit(), 500).unref()
 }
 
-/** How Node itself runs a program of a package: without a shell, so the same on every system. */
+/** The file behind a package's program. Node runs it without a shell, so it works the same on every system. */
 function command(program, args) {
   const { bin } = JSON.parse(readFileSync(`node_modules/${program}/package.json`, 'utf8'))
   return [`node_modules/${program}/${typeof bin === 'string' ? bin : bin[program]}`, ...args]
 }
 
-/** Runs a program of the project to its end; false when it failed. */
+/** Runs a program of the project to its end. Returns false when it failed. */
 export function run(program, ...args) {
   return spawnSync(process.execPath, command(program, args), { stdio: 'inherit' }).status === 0
 }
 
-/** Starts a program that goes on; it ends with this command. */
+/** Starts a program that keeps running until this command ends. */
 export function start(program, ...args) {
   const child = spawn(process.execPath, command(program, args), { stdio: 'inherit' })
   const end = () => child.kill()
@@ -62,7 +64,8 @@ export function start(program, ...args) {
 }
 
 export const port = Number(process.env.PORT || 8140)
-if (!Number.isInteger(port) || port < 1 || port > 65533) stop('PORT must be a number from 1 to 65533.')
+// `npm run dev` takes this port and the three after it.
+if (!Number.isInteger(port) || port < 1 || port > 65532) stop('PORT must be a number from 1 to 65532.')
 
 /** Ends the command when one of the ports is in use. */
 export async function needPorts(...ports) {
@@ -78,40 +81,4 @@ export async function needPorts(...ports) {
       )
     }
   }
-}
-
-/** Where installed browsers lie that aren't on the PATH. */
-const PLACES = {
-  darwin: ['Google Chrome', 'Chromium', 'Microsoft Edge'].map(
-    (name) => `/Applications/${name}.app/Contents/MacOS/${name}`,
-  ),
-  win32: ['Google/Chrome/Application/chrome.exe', 'Microsoft/Edge/Application/msedge.exe'].flatMap((file) =>
-    ['PROGRAMFILES', 'PROGRAMFILES(X86)', 'LOCALAPPDATA'].map((name) => join(process.env[name] ?? '', file)),
-  ),
-}
-
-/** The browser that the journeys run in: CHROMIUM, Playwright's own, one that the system has, or a new one. */
-export async function findBrowser() {
-  if (process.env.CHROMIUM) return existsSync(process.env.CHROMIUM) ? process.env.CHROMIUM : undefined
-  const { chromium } = (await import('@playwright/test')).default
-  const names = ['chromium', 'chromium-browser', 'google-chrome']
-  const onPath = (process.env.PATH ?? '')
-    .split(delimiter)
-    .flatMap((folder) => names.map((name) => join(folder, name)))
-  const found = () =>
-    [chromium.executablePath(), ...onPath, ...(PLACES[process.platform] ?? [])].find(existsSync)
-  if (found()) return found()
-  console.log('Installing Chromium ...')
-  if (!run('playwright', 'install', 'chromium') && existsSync('/usr/bin/apt-get')) {
-    const sudo = process.getuid() === 0 ? [] : ['sudo', '-n']
-    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
-    for (const args of [
-      ['update', '-q'],
-      ['install', '-qy', 'chromium'],
-    ]) {
-      const [program, ...rest] = [...sudo, 'apt-get', ...args]
-      spawnSync(program, rest, { stdio: ['ignore', 'ignore', 'inherit'], env })
-    }
-  }
-  return found()
 }

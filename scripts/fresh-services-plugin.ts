@@ -1,6 +1,9 @@
 import type { Plugin } from 'vite'
 
-/** A service lives as long as the page: in `npm run dev` a change of one loads the page anew. */
+/**
+ * Services keep running with their old code when a module is replaced under them, so in `npm run dev` a change to any
+ * script but a screen's controller reloads the page.
+ */
 export const freshServices = (): Plugin => ({
   name: 'fresh-services',
   apply: 'serve',

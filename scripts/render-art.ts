@@ -1,6 +1,7 @@
 // npx tsx scripts/render-art.ts: draws the app's pictures from art/ anew. Needs Chromium.
 import { readFileSync, writeFileSync } from 'node:fs'
 import { chromium } from '@playwright/test'
+import { findBrowser } from './browser.mjs'
 import { palettePng } from './palette-png'
 
 interface Picture {
@@ -77,7 +78,7 @@ const pictures: Picture[] = [
   },
 ]
 
-const browser = await chromium.launch({ executablePath: process.env.CHROMIUM || '/usr/bin/chromium' })
+const browser = await chromium.launch({ executablePath: findBrowser() })
 const page = await browser.newPage()
 
 for (const { drawing, file, width, height, half, share = 1, ground } of pictures) {

@@ -1,5 +1,5 @@
 // npm test: types, style, units, then journeys through the built app in a browser.
-import { findBrowser, install, run, stop } from './common.mjs'
+import { install, run, stop } from './common.mjs'
 
 install()
 
@@ -13,15 +13,17 @@ const steps = [
 ]
 for (const [name, program, ...args] of steps) {
   console.log(`\n== ${name}`)
-  if (name === 'Journeys') {
-    process.env.CHROMIUM =
-      (await findBrowser()) ??
-      stop(
-        'All else has passed. The journeys need Chromium or Chrome: install it, or name its program in CHROMIUM.',
-      )
-  }
-  if (!run(program, ...args)) {
-    console.error(`\n${name} failed.`)
-    process.exit(1)
-  }
+  if (name === 'Journeys') await needBrowser()
+  if (!run(program, ...args)) stop(`${name} failed.`)
+}
+
+async function needBrowser() {
+  // Loaded here, as Playwright may have been missing before `install()`.
+  const { findBrowser, installBrowser } = await import('./browser.mjs')
+  if (!findBrowser()) installBrowser()
+  if (findBrowser()) return
+  stop(
+    'All but the journeys has passed. They need a browser: run "npx playwright install chromium", or name the program of ' +
+      'a Chromium or Chrome in CHROMIUM, and run this again.',
+  )
 }
