@@ -64,6 +64,16 @@ it('opens an account, sets up a team and takes its first lineup for nothing', as
   expect(reload.teams).toHaveLength(1)
 })
 
+it.each([
+  ['Complete', 100070, '29.95'],
+  ['Starter', 100069, '19.95'],
+  ['Basic', 100068, '10.00'],
+])('sells Benchsafe with a new %s team', async (_, product, total) => {
+  const a = await signIn('noteam')
+  const { sale, team: added } = await register({ a, ...team, package: product, addon: 14, ...card })
+  expect([sale.total, added.protected]).toEqual([total, 'Y'])
+})
+
 it('keeps the payment when only the name was turned down', async () => {
   const a = await signIn('noteam')
   const fields = { a, package: 100070, ...card, transaction: 50000002 }

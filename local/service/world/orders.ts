@@ -152,7 +152,7 @@ function obstacle(world: World, { member, team, isNew }: Draft, { kind }: Produc
       return !isBelowComplete(team) && 'This team is complete already.'
     case 'protection':
       if (team.protected) return 'This team has Benchsafe already.'
-      return !hasLiveStatistics(team) && 'Benchsafe is for teams with live statistics.'
+      return ['', 'A', 'D'].includes(code) && 'Benchsafe is not available for this team.'
   }
 }
 
@@ -161,6 +161,7 @@ export function isBelowComplete({ code }: Team): boolean {
   return ['A', 'B', 'D', 'R', 'S'].includes(code)
 }
 
+/** Offered Benchsafe after the sign-up. With a new team any package can be bought together with it. */
 export function hasLiveStatistics({ code }: Team): boolean {
   return ['C', 'M', 'H', 'U', 'R'].includes(code)
 }
