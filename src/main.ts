@@ -31,7 +31,7 @@ function open() {
   listenToKeyboard()
 
   const app = createApp(App)
-  // What a component lets fall is recorded like every other uncaught error.
+  // Report errors in components like all other uncaught errors.
   app.config.errorHandler = (error) => reportError(error)
   app
     .use(pinia)
@@ -40,9 +40,10 @@ function open() {
     .mount('#app')
   void router.isReady().then(() => setTimeout(reportReady))
 
-  // Fetched while there is a connection: a popup tells when there is none.
+  // Load popups while there is a connection: one is needed to say that there is none.
   setTimeout(() => whenever(preparePopups), 3000)
 }
 
-// Not awaited at the top: the phone's code, fetched meanwhile, may share a file with this one.
+// Don't use a top-level `await`: the phone's code that is being loaded may share a file with this one, and would wait
+// for it.
 void openBridge().then(open)

@@ -11,9 +11,9 @@ type Value = string | number | boolean | null | undefined
 export type Params = Record<string, unknown>
 
 export interface Outcome {
-  /** A status from 200 to 299 arrived, whatever the body says. */
+  /** The server answered with a status from 200 to 299. The body may still hold an error. */
   ok: boolean
-  /** 0 when no reply arrived. */
+  /** HTTP status, or 0 when no reply arrived. */
   status: number
   body: unknown
 }
@@ -21,7 +21,7 @@ export interface Outcome {
 const TIMEOUT = 50_000
 
 export const useHttpService = defineStore('HttpService', () => {
-  /** Sends one request and settles with what became of it; it never rejects. */
+  /** Sends one request. Never rejects: the result says whether it worked. */
   async function call(
     action: 'GET' | 'POST',
     url: string,
@@ -75,7 +75,7 @@ export const useHttpService = defineStore('HttpService', () => {
 
   const getCookie = (key: string): string | undefined => getCookies()[key]
 
-  /** Lasts until the web view ends. */
+  /** A session cookie: gone when the web view ends. */
   function setCookie(key: string, value: string): void {
     document.cookie = `${encodeURIComponent(key)}=${encodeURIComponent(value)}`
   }
@@ -92,12 +92,12 @@ addEventListener('pagehide', () => (isLeaving = true))
 addEventListener('pageshow', () => (isLeaving = false))
 
 /**
- * A page that is loaded anew gives up its requests. Taken for failures, they would undo what the next start has to
- * finish.
+ * Reloading the page aborts its requests. Don't report these as failures: callers would undo an order that the next
+ * start has to finish.
  */
 const pageInUse = () => isLeaving && new Promise((back) => addEventListener('pageshow', back, { once: true }))
 
-/** Who asks: added to every request for the game's own hosts, after the caller's parameters. */
+/** Adds the app's and the member's identity to a request for the game's own hosts, after the caller's parameters. */
 function identified(data: Params): Params {
   const settings = useSettingsService()
   const token = settings.get('authid')

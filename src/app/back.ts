@@ -4,10 +4,10 @@ import { bridge } from '@/bridge'
 import { onScreen } from './screen'
 import { stepsBackTo } from './transitions'
 
-/** Greater goes first. Ionic's own overlays and menu answer at 100 and 99. */
+/** The highest number is asked first. Ionic's own overlays use 100 and its menu 99. */
 export const backPriority = { navigation: 0, screen: 50, window: 150 }
 
-/** What the phone's back button does while this screen is seen. `next` hands the press on. */
+/** Handles the phone's back button while this screen is shown. Call `next` to pass the press on. */
 export function onBackButton(priority: number, press: (next: () => void) => void): void {
   let stop: (() => void) | undefined
   onScreen({
@@ -16,7 +16,7 @@ export function onBackButton(priority: number, press: (next: () => void) => void
   })
 }
 
-/** One step back; without an earlier screen in this visit, to the given address. */
+/** Goes one step back, or to the given address when no earlier screen was opened in this visit. */
 export function useGoBack() {
   const router = useRouter()
   return (otherwise: string) => {
@@ -25,7 +25,7 @@ export function useGoBack() {
   }
 }
 
-/** To the screen that stands above this one: back to it, past all that was opened since, if it was seen before. */
+/** Opens the parent screen. If it was open before, goes back to it and drops the screens opened since. */
 export function useGoUp() {
   const router = useRouter()
   return (address: string) => {
@@ -35,7 +35,7 @@ export function useGoUp() {
   }
 }
 
-/** At the end of the way back the app steps aside, as every app on the phone does. */
+/** Back on the first screen leaves the app. Each press goes back one step, so a double tap goes back two. */
 export function listenToBackButton(): void {
   useBackButton(backPriority.navigation, () => {
     if (window.history.state?.back) window.history.back()

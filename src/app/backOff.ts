@@ -5,23 +5,23 @@ const MINUTE = 60_000
 const HOUR = 60 * MINUTE
 
 interface Situation {
-  /** The wait while something changed within the last hour. */
+  /** ms between requests while the data changed within the last hour. */
   base: number
   /** ms since the data last changed. */
   quiet: number
   /** ms since the server was last asked. */
   asked?: number
-  /** The member is looking at these data, or they are in motion. */
+  /** The member is looking at this data, or it is changing right now. */
   watched?: boolean
-  /** There is more that is new than the member will get to soon. */
+  /** There is already more unread than the member will read soon. */
   plenty?: boolean
-  /** A pass is asked for: in a minute (true), or in so many seconds. */
+  /** Ask again in about a minute (true), or in this many seconds. */
   soon?: boolean | number
   /** 2 on a low battery. */
   batteryFactor?: number
 }
 
-/** The longer nothing changes, the less often the server is asked. Milliseconds to the next time. */
+/** ms until the next request. The longer nothing changes, the longer the wait. */
 export function backOff({
   base,
   quiet,
@@ -42,9 +42,9 @@ export function backOff({
 
 interface Options {
   base: number
-  /** Begins to ask the server; its answers come when they come. */
+  /** Starts a request. The loop doesn't wait for its answer. */
   ask(): void
-  /** A screen that comes into view asks nothing when the last time was less than so many ms ago. */
+  /** ms during which a screen that is opened again doesn't ask again. */
   fresh?: number
   /** `quiet`: ms since the last change. */
   watched?(quiet: number): boolean
@@ -52,7 +52,7 @@ interface Options {
   allowed?(): boolean
 }
 
-/** A live loop for what changes now and then: counts of news and messages, a history. */
+/** A refresh loop for data that changes rarely: counts of unread news and messages, a history. */
 export function useBackOff({ base, ask, fresh = 0, watched, plenty, allowed }: Options) {
   const settings = useSettingsService()
   let changedAt = 0
@@ -61,7 +61,7 @@ export function useBackOff({ base, ask, fresh = 0, watched, plenty, allowed }: O
   const loop = useLiveLoop({
     pass(entered) {
       const now = Date.now()
-      // Who moves about in the app is waiting for news.
+      // A member who moves through the app is likely to look for something new, so ask often again.
       if (entered) changedAt = now
       if (entered && now - askedAt < fresh) return
       ask()
@@ -88,9 +88,9 @@ export function useBackOff({ base, ask, fresh = 0, watched, plenty, allowed }: O
 
   return {
     ...loop,
-    /** Plans the next time anew: by the rule, in about a minute (true), or in so many seconds. */
+    /** Schedules the next request: by the usual rule, in about a minute (true), or in this many seconds. */
     next: (soon?: boolean | number) => loop.plan(nextWait(soon)),
-    /** The data have changed; also when they are those of another team. */
+    /** Call this when the data has changed, or now belongs to another team. */
     changed: () => void (changedAt = 0),
   }
 }

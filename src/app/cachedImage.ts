@@ -4,7 +4,9 @@ import { logger } from './logger'
 
 const log = logger('CachedImage')
 
-/** The address that each image is to show: rows are used again, and a late answer may be for another one. */
+/**
+ * The address that each image should show. List rows are reused, so a late answer may belong to the golfer before.
+ */
 const wanted = new WeakMap<HTMLImageElement, string>()
 
 const states = ['cache-loading', 'cache-loaded', 'cache-failed']
@@ -15,8 +17,8 @@ function mark(image: HTMLImageElement, state: string): void {
 }
 
 /**
- * Shows a picture from the device's image cache, so that one seen before also shows without a network.
- * Its class tells how that goes: "cache-loading", "cache-loaded" or "cache-failed".
+ * Shows a picture from the device's image cache, so that it also appears offline. The image's class tells the state:
+ * "cache-loading", "cache-loaded" or "cache-failed".
  */
 export async function showCached(image: HTMLImageElement, address?: string | null): Promise<void> {
   wanted.set(image, address ?? '')
@@ -43,7 +45,7 @@ async function cachedCopy(images: ImageCacheFacility, address: string): Promise<
   }
 }
 
-/** In place of an image's `src`: `<img v-cached="golfer.photo" />`. */
+/** Use it instead of `src`: `<img v-cached="golfer.photo" />`. */
 export const vCached: Directive<HTMLImageElement, string | null | undefined> = {
   mounted: (image, { value }) => void showCached(image, value),
   updated(image, { value, oldValue }) {

@@ -1,4 +1,4 @@
-/** Texts that only somebody with the pass phrase can read again. */
+/** Encrypts texts with a pass phrase. */
 
 const ROUNDS = 600_000
 const SALT = 16
@@ -14,7 +14,7 @@ async function keyFor(passPhrase: string, salt: BufferSource): Promise<CryptoKey
   ])
 }
 
-/** Never gives the same twice. */
+/** Uses a new salt each time, so the same text never gives the same result twice. */
 export async function encipher(text: string, passPhrase: string): Promise<string> {
   const start = crypto.getRandomValues(new Uint8Array(SALT + NONCE))
   const key = await keyFor(passPhrase, start.slice(0, SALT))
@@ -23,7 +23,7 @@ export async function encipher(text: string, passPhrase: string): Promise<string
   return btoa(String.fromCharCode(...start, ...new Uint8Array(data)))
 }
 
-/** Rejects when the pass phrase is another one, or the text was changed. */
+/** Rejects when the pass phrase is wrong or the text was changed. */
 export async function decipher(text: string, passPhrase: string): Promise<string> {
   const bytes = Uint8Array.from(atob(text), (sign) => sign.charCodeAt(0))
   const key = await keyFor(passPhrase, bytes.slice(0, SALT))

@@ -1,7 +1,7 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
 import type { PushMessage } from '@/bridge'
 
-/** What happens in the app and concerns more than one corner of it, with what is handed along. */
+/** App-wide events, with the data that each carries. */
 export interface AppEvents {
   'app:started': []
   'app:paused': []
@@ -9,24 +9,24 @@ export interface AppEvents {
   'app:online': []
   'app:offline': []
   'app:headshots': []
-  /** The display mode changed; with a name when an optional theme sheet was switched. */
+  /** The display mode changed. With a name: this optional theme sheet was switched. */
   'app:theme': [name?: string]
-  /** What the screen in view shows has been brought up to date: by a pull, or with newer entries. */
+  /** The current screen has new content, after a pull to refresh or with newer entries. */
   'screen:refreshed': []
-  /** A new app version waits in the store. */
+  /** The store has a newer version of the app. */
   'app:upgrade': []
   'app:download': []
   'app:update': []
   'battery:critical': []
   'battery:ok': []
 
-  /** Common fields of a server reply, on their way to the service that owns them. */
+  /** Fields that any server reply may carry, on their way to the service that owns them. */
   'reply:announcement': [announcement: unknown]
   'reply:messages': [counts: unknown]
   'reply:member': [member: Record<string, unknown>]
   'reply:team': [team: Record<string, unknown>]
   'reply:sale': [sale: Record<string, unknown>]
-  /** Access denied: to this team, or to a sign-in that has ended. */
+  /** The server denied access: to this team, or because the sign-in has ended. */
   'reply:denied': []
 
   'event:login': []
@@ -41,12 +41,14 @@ export interface AppEvents {
   'event:payment': []
   'event:consumed': []
   'event:notify': []
-  /** A push message about league messages, of a team or of the selected one, came while the app is in use. */
+  /**
+   * A push message about league messages arrived while the app is open. Without a team it concerns the selected one.
+   */
   'push:messages': [message: PushMessage, team?: string]
   'news:player': []
   'news:game': []
 
-  /** A tapped link of a text that came from outside. */
+  /** The member tapped a link in a text that came from outside. */
   'link:follow': [link: string, element: HTMLElement]
 
   'flash:message': [messages: unknown[], acknowledge: () => void]
@@ -58,8 +60,8 @@ type Listener<Name extends keyof AppEvents> = (...args: AppEvents[Name]) => void
 const listeners = new Map<keyof AppEvents, Set<Listener<never>>>()
 
 /**
- * Listens until the returned function is called. Called in a component's setup it ends with the
- * component; called in a service it lasts as long as the app.
+ * Listens until the returned function is called. In a component's setup it also ends with the component; in a service
+ * it lasts as long as the app.
  */
 export function listen<Name extends keyof AppEvents>(name: Name, listener: Listener<Name>): () => void {
   const all = listeners.get(name) ?? new Set()
@@ -70,10 +72,10 @@ export function listen<Name extends keyof AppEvents>(name: Name, listener: Liste
   return stop
 }
 
-/** Tells every listener at once, in the order in which they began to listen. */
+/** Calls all listeners at once, in the order in which they were added. */
 export function broadcast<Name extends keyof AppEvents>(name: Name, ...args: AppEvents[Name]): void {
   for (const listener of [...(listeners.get(name) ?? [])]) {
-    // One listener's fault must not keep the news from the others.
+    // An error in one listener must not keep the event from the others.
     try {
       ;(listener as Listener<Name>)(...args)
     } catch (error) {
@@ -84,7 +86,7 @@ export function broadcast<Name extends keyof AppEvents>(name: Name, ...args: App
   }
 }
 
-/** For tests, which build the app's services anew each time. */
+/** For tests, which create the app's services anew each time. */
 export function forgetListeners(): void {
   listeners.clear()
 }

@@ -4,15 +4,15 @@ import './keyboard.css'
 
 const open = ref(false)
 
-/** The on-screen keyboard takes its part of the page; the body then has the class "keyboard-open". */
+/** True while the on-screen keyboard is open. The body then has the class "keyboard-open". */
 export const isKeyboardOpen = readonly(open)
 
-/** The keyboard goes with the text cursor. */
+/** The keyboard closes when its field loses the focus. */
 export function closeKeyboard(): void {
   focusedField()?.blur()
 }
 
-/** A browser's own bars take less when they come and go. */
+/** A browser's address bar changes the height by less than this many pixels. */
 const LEAST_HEIGHT = 120
 
 export function listenToKeyboard(): void {
@@ -21,19 +21,19 @@ export function listenToKeyboard(): void {
   keyboard?.onShown(() => (open.value = true))
   keyboard?.onHidden(() => (open.value = false))
   if (!keyboard && matchMedia('(pointer: coarse)').matches) watchHeight()
-  // The field was in view before the keyboard took its place.
+  // The keyboard may cover the field that opened it.
   window.addEventListener('resize', showField)
   watch(open, showField, { flush: 'post' })
 }
 
-/** A browser doesn't tell of its keyboard: the page only gets lower while somebody types. */
+/** Browsers have no event for the keyboard. The window gets lower while a field has the focus. */
 function watchHeight(): void {
   const viewport = window.visualViewport!
   let full = viewport.height
   viewport.addEventListener('resize', () => {
     if (!focusedField()) full = viewport.height
     open.value = full - viewport.height > LEAST_HEIGHT
-    // Safari lays the keyboard over the page and doesn't shorten it.
+    // Safari lays the keyboard over the page instead of shrinking the window.
     const covered = Math.max(0, window.innerHeight - viewport.height)
     document.documentElement.style.setProperty('--keyboard-cover', `${open.value ? covered : 0}px`)
   })

@@ -10,7 +10,7 @@ export function logDebugLines(on: boolean): void {
   debugging = on
 }
 
-/** The log of one class. What must stay secret is masked here, so callers may log whole records. */
+/** A log with the name of one module. It masks secrets, so callers may log whole records. */
 export function logger(name: string): Logger {
   const write =
     (level: Level) =>
@@ -29,13 +29,13 @@ function prefix(name: string, line: string | undefined): string {
   return line ? `[${title}:${line}] ` : `[${title}] `
 }
 
-/** The stack's first position is the logger's own, the second its caller's. */
+/** Stack position 1 is the logger, position 2 its caller. */
 function callingLine(stack = ''): string | undefined {
   const positions = stack.split('\n').flatMap((frame) => /:(\d+):\d+\)?$/.exec(frame)?.[1] ?? [])
   return positions[1]
 }
 
-/** The prefix and the first text as one, so that the console colours and searches them together. */
+/** Joins prefix and first text, so that the console colors and searches them as one. */
 function joined([prefix, first, ...rest]: unknown[]): unknown[] {
   return typeof first === 'string' ? [`${prefix}${first}`, ...rest] : [prefix, first, ...rest]
 }

@@ -7,12 +7,12 @@ const cardNumber = /\b[2-6]\d{3}(?:[ -]?\d{4}){2}[ -]?\d{1,7}\b/g
 const MASK = '***'
 const secrets = new Set<string>()
 
-/** From now on no masked text shows this value, wherever it stands. */
+/** Masks this value in all later logs. */
 export function conceal(secret: string): void {
   if (secret) secrets.add(secret)
 }
 
-/** The text without tokens, passwords, security answers and card data. */
+/** Removes tokens, passwords, security answers and card data from a text. */
 export function maskedText(text: string): string {
   let masked = text
     .replace(parameter, `$1$2=${MASK}`)
@@ -22,12 +22,12 @@ export function maskedText(text: string): string {
   return masked
 }
 
-/** The same for anything that can be logged; records are copied, never changed. */
+/** The same for any value that is logged. Records are copied, never changed. */
 export function masked(value: unknown, depth = 0): unknown {
   if (typeof value === 'string') return maskedText(value)
   if (value instanceof Error) return maskedError(value)
   if (typeof value !== 'object' || value === null) return value
-  // Also the end of records that hold themselves.
+  // Also stops at records that contain themselves.
   if (depth > 8) return '...'
   if (Array.isArray(value)) return value.map((entry) => masked(entry, depth + 1))
   if (![Object.prototype, null].includes(Object.getPrototypeOf(value))) return value
@@ -46,5 +46,5 @@ function maskedError(error: Error): Error {
   return copy
 }
 
-/** For logs and records of addresses: the query and what follows may hold the member's token. */
+/** For logs and usage records: the query may hold the member's token. */
 export const withoutQuery = (address: string) => address.replace(/[?#].*$/s, '')

@@ -1,12 +1,12 @@
 /**
- * A number to read: "1,204", with decimals "1,204.50". Written by hand: the first call of the browser's own
- * formatter takes longer than a whole screen.
+ * Formats a number: "1,204", with decimals "1,204.50". Don't use the browser's own formatter: its first call takes
+ * longer than drawing a whole screen.
  */
 export function grouped(number: number, decimals = 0): string {
-  // A hair more: 12.35 is held as a little less, and would lose its half.
+  // Add a tiny amount, since 12.35 is stored as slightly less and would be rounded down.
   const [front = '', ...fraction] = (number * (1 + Number.EPSILON)).toFixed(decimals).split('.')
   return [front.replace(/\B(?=(\d{3})+$)/g, ','), ...fraction].join('.')
 }
 
-/** Points and counts. */
+/** For points and counts. */
 export const whole = (number: number): string => grouped(Math.round(number))

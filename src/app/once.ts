@@ -2,12 +2,11 @@ import { reactive } from 'vue'
 
 const running = reactive(new Set<string>())
 
-/** Its outcome is still to come: the button that sends it shows that. */
+/** True while this is being sent: its button then shows a spinner. */
 export const isUnderWay = (name: string): boolean => running.has(name)
 
 /**
- * What a tap sends goes out once. Until its outcome has settled another tap does nothing, from whichever
- * screen or window it comes:
+ * Sends something after a tap. More taps do nothing until it has settled, also on other screens and in windows:
  *
  *     @click="once('upgrade', () => buy(upgrade))"
  */

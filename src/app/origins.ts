@@ -10,8 +10,8 @@ export function originOf(address: string): string | undefined {
 }
 
 /**
- * Is this address one of the game's own hosts? They alone get the member's token, so whole origins
- * are compared: "https://game.example.other.example" begins like an own address and isn't one.
+ * Is this one of the game's own hosts? Only they get the member's token. Compare whole origins:
+ * "https://game.example.other.example" begins like the game's address but belongs to somebody else.
  */
 export function ownHost(address: string): boolean {
   const { baseUrl, apiUrl, sslUrl } = useSettingsService()

@@ -2,33 +2,32 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService, type Store } from '@/app/stores/CacheService'
 import { share } from './request'
 
-/** Entries on a page, the servers' and the screens'. */
+/** Entries on a page, both on the server and on the screens. */
 export const PAGE = 20
 
 interface Entry {
   id: number | string
 }
 
-/** A long list, newest first, as far as it has been read. */
+/** The part of a long list that has been read so far, newest first. */
 export interface Pages<T extends Entry> {
   entries: T[]
-  /** How many there are in all, as far as that is known. */
+  /** The total number of entries, as far as it is known. */
   total: number
-  /** Its first page has to be asked for anew. */
+  /** The first page must be requested again. */
   isOutdated?: boolean
 }
 
 const nothing = () => ({ entries: [], total: 0 })
 
 /**
- * True asks the server whatever is kept. The number 0 gives all entries up to the end of the page: a screen
- * gets back every page that it has shown.
+ * True always asks the server. 0 returns all entries up to this page, so that a screen gets back every page that it
+ * has shown.
  */
 export type Force = boolean | 0
 
 /**
- * A kept list that is read page by page. `fetch` makes it longer by one page; nothing came where it gives
- * nothing.
+ * A cached list that is read page by page. `fetch` adds one page to it, and returns `undefined` when there was none.
  */
 export function createPages<T extends Entry>(
   store: Store | undefined,
@@ -41,20 +40,20 @@ export function createPages<T extends Entry>(
 
   async function grow(page: number, force: boolean): Promise<Pages<T>> {
     let pages = held()
-    // After a refresh the first page alone is kept, while a screen may show more: no gap may open.
+    // A refresh keeps only the first page. The screen may show more, so fetch the pages between as well.
     let next = Math.min(page, Math.ceil(pages.entries.length / PAGE))
     for (; next <= page; next++) {
       const add = await fetch(next, force)
-      // What follows a missing page would leave a gap.
+      // Stop here: the pages after a missing one would leave a gap.
       if (!add) break
       pages = add(next ? held() : nothing())
-      // Where there was nothing, there may be something any minute.
+      // Don't keep an empty list: the first entry may come any minute.
       cache.set(store, key, pages, pages.entries.length ? {} : { maxAge: 0 })
     }
     return pages
   }
 
-  /** The list with this page, unless it ends before. */
+  /** Returns the list up to this page, or all of it if it is shorter. */
   async function reach(page: number, force: boolean): Promise<Pages<T>> {
     const { entries, total, isOutdated } = held()
     const isForced = force || (page === 0 && !!isOutdated)
@@ -82,7 +81,7 @@ export function createPages<T extends Entry>(
     hasExpired,
     reach,
     read,
-    /** The next first page comes from the server. */
+    /** Makes the next request for the first page ask the server. */
     markExpired: () => cache.setExpired(store, key),
     /** Number of the last page that is kept, from 0. */
     getPageCount: () => (hasExpired() ? 0 : lastPage(held().entries.length)),
@@ -91,14 +90,14 @@ export function createPages<T extends Entry>(
   }
 }
 
-/** The list with one more page of a server's, which may tell how many there are in all. */
+/** Adds one page from a server reply, which may also tell the total. */
 export const join =
   <T extends Entry>(page: number, fetched: T[], total = 0) =>
   ({ entries }: Pages<T>): Pages<T> => {
     const places = new Map(entries.map(({ id }, place) => [String(id), place]))
     const held = fetched.map(({ id }) => places.get(String(id)))
-    // Newer entries have pushed those held down the server's pages. What stands before one of these is newer
-    // than the end of the list: it comes with the first page.
+    // New entries push the older ones onto later pages, so this page can repeat some that are held. Entries that
+    // stand before a repeated one are new and belong to the first page: leave them out here.
     const news = fetched.slice(held.findLastIndex((place) => place !== undefined) + 1)
     const all = withoutRepeats([...entries, ...news])
     return {

@@ -10,26 +10,26 @@ const log = logger('Request')
 
 export type Reply = Record<string, unknown>
 
-/** The server refused, or couldn't be reached. Its message may be shown to the member. */
+/** The server refused the request or couldn't be reached. The message may be shown to the member. */
 export class ServiceError extends Error {
   constructor(
     message: string,
-    /** What came beside the `error`. */
+    /** The other fields of the reply. */
     readonly reply: Reply = {},
-    /** HTTP status; 0 when no reply arrived at all. */
+    /** HTTP status, or 0 when no reply arrived. */
     readonly status = 200,
   ) {
     super(message)
     this.name = 'ServiceError'
   }
 
-  /** The server did answer: asking again won't help. */
+  /** The server did answer, so asking again won't help. */
   get refused(): boolean {
     return this.status >= 200 && this.status < 300
   }
 }
 
-/** The answer came after the question had lost its point: another member, another team. Show nothing. */
+/** The member or team has changed since the request was sent. Don't show the answer. */
 export class Outdated extends Error {
   constructor() {
     super('Outdated.')
@@ -41,23 +41,26 @@ export interface Exchange {
   url: string
   action?: 'GET' | 'POST'
   data?: Params
-  /** Error phrases that mean "there is nothing" rather than a failure; or any error does. */
+  /** Error phrases that mean "there is none" instead of a failure. 'any': every error does. */
   nothing?: string[] | 'any'
-  /** Text of the failure when the server answers with an empty body; false where that is a success. */
+  /** Error text for an empty reply; false where an empty reply means success. */
   missing?: string | false
-  /** Text of the failure when the server can't be reached. */
+  /** Error text when the server can't be reached. */
   unreachable?: string
-  /** Anybody gets this answer, so it counts after a sign-in or sign-out too. */
+  /** The answer is the same for everybody, so it stays valid after a sign-in or sign-out. */
   open?: boolean
-  /** The answer counts only while this holds: the team is still the selected one ... */
+  /** The answer is dropped unless this is still true when it arrives, for example "the team is still selected". */
   counts?(): boolean
-  /** Ends the request with the visit that it was made for. Not for what buys, sends or changes something. */
+  /**
+   * Aborts the request when the member leaves the screen. Don't use it for requests that buy, send or change
+   * something.
+   */
   signal?: AbortSignal
 }
 
 /**
- * One request and what every reply is read for: the server's time, a notice to everybody, the counts of
- * the message board, an error. Resolves with the reply; rejects with `ServiceError` or `Outdated`.
+ * Sends one request and handles what every reply may carry: the server's time, an announcement, message counts, an
+ * error. Resolves with the reply; rejects with `ServiceError` or `Outdated`.
  */
 export async function exchange(question: Exchange): Promise<Reply> {
   const settings = useSettingsService()
@@ -70,10 +73,10 @@ export async function exchange(question: Exchange): Promise<Reply> {
   const wasOnline = settings.online
   const { action = 'GET', url, data, signal } = question
   const { status, body, ok } = await useHttpService().call(action, url, data, undefined, signal)
-  // A page in place of data comes from a hotel's network, or from a site that is being worked on.
+  // An HTML page instead of data comes from a hotel's Wi-Fi or a site under maintenance.
   const answered = ok && (typeof body === 'object' || body === '')
 
-  // One that was on its way when the phone lost its connection proves nothing.
+  // A reply to a request from before the connection was lost doesn't prove that the connection is back.
   if (answered && !wasOnline) settings.sawConnection()
   const reply: Reply = isRecord(body) ? { ...body } : {}
   if (answered && reply.current) useDateService().set(reply.current as string)
@@ -101,26 +104,26 @@ export async function exchange(question: Exchange): Promise<Reply> {
 }
 
 interface Question<T> extends Exchange {
-  /** Where the answer is kept, and under which key. One request for a key is under way at a time. */
+  /** Cache store and key for the answer. Only one request per key runs at a time. */
   store: Store | undefined
   key: string
-  /** Ask the server although the stored copy is still fresh, and though the phone says it is offline. */
+  /** Ask the server even if the cached copy is fresh and the phone says that it is offline. */
   force?: boolean
-  /** Who forces wants to know how things are now: no answer to a question that was asked before. */
+  /** With `force`: don't share the answer of a request that is already running. */
   anew?: boolean
-  /** Text of the failure without a connection and without a stored copy. */
+  /** Error text when there is neither a connection nor a cached copy. */
   offline?: string
-  /** Throws when the member may not ask. Runs before a stored copy or a running request is shared. */
+  /** Throws when the member may not ask. Runs before a cached copy or a running request is used. */
   check?(): void
-  /** Turns the reply into the record that the rest of the app trusts. */
+  /** Turns the reply into a typed record. */
   read(reply: Reply): T
-  /** Lifetime of the stored copy in ms; without it the store's own. */
+  /** How long the copy stays fresh, in ms. Defaults to the store's own lifetime. */
   maxAge?(record: T): number | undefined
 }
 
 const running = new Map<string, Promise<unknown>>()
 
-/** One request for the same thing is under way at a time: who asks meanwhile shares its answer. */
+/** Runs only one request per id at a time. Callers that come meanwhile share its answer. */
 export function share<T>(id: string, request: () => Promise<T>): Promise<T> {
   const shared = running.get(id) as Promise<T> | undefined
   if (shared) return shared
@@ -129,7 +132,7 @@ export function share<T>(id: string, request: () => Promise<T>): Promise<T> {
   return answer
 }
 
-/** The stored copy while it is fresh, else the server's answer, else the stored copy whatever its age. */
+/** Returns the cached copy while it is fresh, else the server's answer, else the old copy. */
 export async function ask<T>(question: Question<T>): Promise<T> {
   question.check?.()
   const cache = useCacheService()

@@ -24,15 +24,15 @@ export interface Screen {
   frame: boolean
 }
 
-/** Fetches a screen's code. */
+/** Loads a screen's code. */
 type Load = (screen: Screen) => () => Promise<unknown>
 
 let load: Load = () => async () => undefined
 
-/** A parameter is one segment; it may be empty only between two slashes. */
+/** A parameter fills one segment of the address. It may be empty only between two slashes. */
 const pattern = (address: string) => address.replace(/:(\w+)(?=\/)/g, ':$1([^/]*)')
 
-/** The table as the router wants it: each state inside its frame. */
+/** Builds the router's records, with each screen inside its frame. */
 export function records(component: Load): RouteRecordRaw[] {
   const byState = new Map<string, RouteRecordRaw>()
   const top: RouteRecordRaw[] = []
@@ -62,15 +62,17 @@ export function createAppRouter(component: Load): Router {
     sensitive: true,
     routes: [...records(component), { path: '/:rest(.*)*', redirect: '/' }],
   }))
-  // A frame has no screen of its own, so its bare address is as unknown as any other.
+  // A frame alone shows no screen, so treat its bare address as unknown.
   router.beforeEach((to) => (frames.has(to.meta.state ?? '') ? { path: '/', replace: true } : true))
-  // The tap is answered first: building a screen takes a slow phone longer than a member should wait for that.
+  // Draw the page once before the new screen is built: the tapped row shows its mark at once, even on a slow phone.
   router.beforeResolve((_to, from) => (from.matched.length ? drawn() : undefined))
   followFromTheStart(router)
   return router
 }
 
-/** The router itself hears of a changed address only once its first screen stands, and changes it back. */
+/**
+ * Until the first screen is open, the router ignores changes of the address and even reverts them. Follow them here.
+ */
 function followFromTheStart(router: Router): void {
   const follow = () => void router.replace(location.hash.slice(1) || '/')
   addEventListener('hashchange', follow)
@@ -79,30 +81,30 @@ function followFromTheStart(router: Router): void {
 }
 
 /**
- * For services, which have no router at hand: opens an address in place of the present one. Were only the
- * page's address replaced, the router would take it for a step forward, with a way back that leads nowhere.
+ * Replaces the current address. For services, which have no router. Changing only the browser's address would add a
+ * wrong step to the history.
  */
 export function replaceAddress(address: string): void {
   window.history.replaceState(window.history.state, '', `#${address}`)
   void opened?.replace(address)
 }
 
-/** Resolves once the page shows what has changed; soon also where nothing is drawn, as in the background. */
+/** Resolves when the page has been drawn, or after 100 ms in the background, where nothing is drawn. */
 const drawn = () =>
   new Promise<void>((done) => {
     requestAnimationFrame(() => setTimeout(done))
     setTimeout(done, 100)
   })
 
-/** Fetches a screen's code before it is asked for, so that the tap opens it at once. */
+/** Loads a screen's code in advance, so that a tap opens it at once. */
 export function prefetch(...states: string[]): void {
   for (const [state, , template] of table) {
-    // What doesn't come now is fetched with the tap.
+    // If this fails, the code is loaded at the tap.
     if (states.includes(state)) load({ state, template, frame: false })().catch(() => {})
   }
 }
 
-/** The address as far as the frame or screen at this depth has a say in it. */
+/** The part of the address that belongs to the frame or screen at this depth. */
 export function addressAt(route: RouteLocationNormalized, depth: number): string | undefined {
   const record = route.matched[depth]
   if (!record) return undefined

@@ -1,15 +1,15 @@
 /**
- * Every address of the app. A state's name carries its frame ("member.team.roster" is shown inside
- * "member.team", that inside "member"); the first pattern that fits an address wins.
+ * Every address of the app. A state's name contains its frame: "member.team.roster" is shown inside "member.team",
+ * which is inside "member". The first pattern that matches an address wins.
  */
 
 /** State, address, template under src/components, and the tab it belongs to. */
 type Row = [state: string, address: string, template: string, tab?: string]
 
-/** Frames: shown around their screens, never by themselves. */
+/** Frames are shown around their screens, never alone. */
 export const frames = new Set(['auth', 'reg', 'member', 'member.team', 'member.players', 'member.reg'])
 
-/** Built anew at each entry; every other screen comes back as it was left. */
+/** Created anew each time. All other screens are cached and come back as they were left. */
 export const uncached = new Set(['member', 'member.team'])
 
 // prettier-ignore

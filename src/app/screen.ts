@@ -11,33 +11,33 @@ import { isShownKey, placeKey } from './usePlace'
 
 let moving: Promise<void> = Promise.resolve()
 
-/** View areas hand over each movement, so that screens learn when it has ended. */
+/** View areas report each transition here, so that screens learn when it has ended. */
 export function movement(ended: Promise<void>): void {
   moving = Promise.all([moving, ended]).then(() => undefined)
 }
 
 async function still(): Promise<void> {
-  // The movement begins in the same turn in which the screens change: let it begin first.
+  // The transition starts in the same tick in which the screens change, so wait for it.
   await null
   await moving
 }
 
 interface ScreenSignals {
-  /** About to be seen. */
+  /** The screen is about to appear. */
   entering?(): void
-  /** Seen, and standing still. */
+  /** The transition has ended. */
   shown?(): void
-  /** About to go: release timers, listeners, wishes. */
+  /** The screen is about to disappear: release timers and listeners here. */
   leaving?(): void
-  /** Gone from sight. */
+  /** The screen is out of sight. */
   left?(): void
 }
 
 const known = new WeakMap<ComponentInternalInstance, ScreenSignals[]>()
 
 /**
- * Tells a screen, or any widget in it, when it comes and goes, cached or not. Call it in setup: what is said
- * first there is told first. (Vue itself turns that order round when a cached screen comes back.)
+ * Tells a screen, or any component in it, when it appears and disappears, cached or not. Call it in setup. Callbacks
+ * run in the order in which they were registered. (Vue's own hooks run in reverse when a cached screen comes back.)
  */
 export function onScreen(signals: ScreenSignals): void {
   const instance = getCurrentInstance()!
@@ -52,7 +52,8 @@ function follow(listeners: ScreenSignals[]): ScreenSignals[] {
   let visible = false
 
   function enter() {
-    // A cached frame comes back with its former screen, and changes to the new one in the same turn.
+    // A cached frame comes back with its former screen and switches to the new one in the same tick. Skip the former
+    // one.
     if (visible || (place && isShown?.(place) === false)) return
     visible = true
     for (const { entering } of listeners) entering?.()

@@ -11,14 +11,14 @@ type Direction = 'forward' | 'back' | 'none'
 
 let lastPosition = 0
 let current: Direction = 'none'
-/** Addresses of this visit by their place in the history. */
+/** The addresses of this visit, by their position in the browser's history. */
 let trail: string[] = []
-/** Places that were opened without movement. */
+/** Positions that were opened without a transition. */
 const stillPlaces = new Set<number>()
 
 /**
- * Forward or back follows the place in the history, however the address came to change. A screen opened
- * with `router.push({ path, state: { still: true } })` is there at once, and so is the one below it later.
+ * Finds out whether an address change goes forward or back, by its position in the history. A screen opened with
+ * `router.push({ path, state: { still: true } })` appears without a transition, both now and on the way back.
  */
 export function watchHistory(router: Router): void {
   router.afterEach((to, from) => {
@@ -29,13 +29,13 @@ export function watchHistory(router: Router): void {
     const passed = [...stillPlaces].some((place) => place > position && place <= lastPosition)
     if (current === 'forward' ? still : passed) current = 'none'
     lastPosition = position
-    // What the browser showed before the app counts, too.
+    // Keep the positions of pages that the browser showed before the app.
     trail = trail.slice(0, position)
     trail[position] = to.path
   })
 }
 
-/** How many steps back the address was shown last; 0 when it wasn't. */
+/** How many steps back this address was last shown, or 0. */
 export function stepsBackTo(address: string): number {
   const place = trail.lastIndexOf(address, lastPosition - 1)
   return lastPosition > 0 && place >= 0 ? lastPosition - place : 0
@@ -43,15 +43,15 @@ export function stepsBackTo(address: string): number {
 
 export const direction = () => current
 
-/** Half of the platforms' own time: it feels quicker and loses nothing. */
+/** Half of the platforms' usual durations in ms. It feels quicker and loses nothing. */
 const duration = { forward: 280, back: 200 }
 
-/** Nothing moves: the member or a journey wants it so. */
+/** The member asked for reduced motion, or a test runs. */
 export const still = () =>
   document.documentElement.dataset.animations === 'off' ||
   window.matchMedia('(prefers-reduced-motion: reduce)').matches
 
-/** Ends the movement under way. */
+/** Ends the running transition. */
 let settle = () => {}
 
 export async function slide(entering: HTMLElement, leaving: HTMLElement | undefined, way: Direction) {
@@ -82,7 +82,7 @@ export async function slide(entering: HTMLElement, leaving: HTMLElement | undefi
   end()
 }
 
-/** On iOS title bar and content move each by itself, and the bar below with them. A frame moves as a whole. */
+/** On iOS the title bar, the content and the footer each move on their own. A frame moves as a whole. */
 function moveFrames(entering: HTMLElement, leaving: HTMLElement, way: Direction): Animation[] {
   const [here, right, aside] = ['translateX(0)', 'translateX(100%)', 'translateX(-33%)']
   const move = (page: HTMLElement, from: string, to: string) => {
@@ -95,7 +95,7 @@ function moveFrames(entering: HTMLElement, leaving: HTMLElement, way: Direction)
     : [move(entering, aside, here), move(leaving, here, right)]
 }
 
-/** A movement hides the page that it takes away, and leaves its shade behind when it is cut short. */
+/** A transition hides the page that it removes, and leaves its shadow behind when it is interrupted. */
 function restore(page: HTMLElement): void {
   page.style.zIndex = page.style.display = ''
   const content = page.querySelector(':scope > ion-content')
@@ -106,12 +106,12 @@ function restore(page: HTMLElement): void {
 
 const positions = new WeakMap<Element, number>()
 
-/** What scrolls a row: its list, if that scrolls by itself, or the page or pane. */
+/** The element that scrolls a row: its list, if that scrolls by itself, otherwise the page or side pane. */
 export const scrollerOf = (row: Element): Element | null | undefined =>
   row.closest('.ion-content-scroll-host') ??
   row.closest('ion-content')?.shadowRoot?.querySelector('.inner-scroll')
 
-/** What scrolls within a screen: the content's inner part, and lists that scroll by themselves. */
+/** The scrolling elements of a screen: its content, and lists that scroll by themselves. */
 function* scrollers(page: Element): Generator<Element> {
   for (const content of page.querySelectorAll('ion-content')) {
     const inner = content.shadowRoot?.querySelector('.inner-scroll')
@@ -120,7 +120,7 @@ function* scrollers(page: Element): Generator<Element> {
   yield* page.querySelectorAll('.ion-content-scroll-host')
 }
 
-/** An element that is taken out of the page forgets how far it was scrolled. */
+/** Remember the scroll positions: an element loses its own when it leaves the page. */
 export function keepScroll(page: Element): void {
   for (const scroller of scrollers(page)) positions.set(scroller, scroller.scrollTop)
 }

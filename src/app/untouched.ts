@@ -7,7 +7,10 @@ for (const name of ['touchstart', 'touchend', 'touchcancel'] as const) {
   })
 }
 
-/** Resolves once no finger is on the screen: what it points at must not move away. After 3 seconds in any case. */
+/**
+ * Resolves when no finger is on the screen, or after 3 seconds. Wait for it before moving content that the member may
+ * be about to tap.
+ */
 export async function untouched(): Promise<void> {
   for (let turn = 0; fingers && turn < 60; turn++) await new Promise((later) => setTimeout(later, 50))
 }

@@ -6,20 +6,22 @@ import { sameId } from './readers'
 const log = logger('PagedRows')
 
 interface Source<T> {
-  /** Of `createPages`. */
+  /** From `createPages`. */
   read(page: number, force: Force): Promise<T[]>
   getTotal(): number
-  /** What is there before anybody has answered. */
+  /** Cached entries, shown until the first answer. */
   kept: T[]
 }
 
-/** The rows of a screen that grow by a page as the member reads on; for a `RowList`. */
+/** The rows of a `RowList` that loads another page as the member scrolls. */
 export function usePagedRows<T extends { id: number | string }>({ read, getTotal, kept }: Source<T>) {
   const page = ref(0)
   const rows = shallowRef<T[]>(kept.slice(0, PAGE))
   const status = ref<'loading' | 'ready' | 'failed'>('loading')
 
-  /** All pages that are shown; forced, the first one as the server has it now. False when they didn't come. */
+  /**
+   * Loads all pages that are shown. With `force` the first one comes from the server. Returns false when that failed.
+   */
   async function load(force = false): Promise<boolean> {
     if (status.value === 'failed') status.value = 'loading'
     try {
@@ -37,7 +39,7 @@ export function usePagedRows<T extends { id: number | string }>({ read, getTotal
 
   const hasMore = computed(() => rows.value.length > 0 && getTotal() > page.value)
 
-  /** What follows the last row; or the whole list anew when others have come in between. */
+  /** Loads the next page, or the whole list again when new entries have moved the pages. */
   async function loadMore(): Promise<boolean> {
     const shown = rows.value
     const longer = await read(page.value + 1, 0)

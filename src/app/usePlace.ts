@@ -2,12 +2,12 @@ import { inject, type InjectionKey } from 'vue'
 import type { LocationQuery } from 'vue-router'
 
 /**
- * Where a screen stands. It never changes during the screen's life: another address is another screen.
- * (The router's own current route does change under a screen that waits in the cache.)
+ * The address of a screen. It never changes while the screen lives: another address is another screen. (Don't use the
+ * router's current route for this: it changes while a screen waits in the cache.)
  */
 export interface Place {
   state: string
-  /** Address without query, as far as this frame or screen reaches. */
+  /** Address without query, up to the part that belongs to this frame or screen. */
   address: string
   template: string
   params: Record<string, string>
@@ -16,13 +16,13 @@ export interface Place {
 
 export const placeKey: InjectionKey<Place> = Symbol('place')
 
-/** Whether the view area around a screen still shows it, or already another one. */
+/** Whether the view area still shows this screen. */
 export const isShownKey: InjectionKey<(place: Place) => boolean> = Symbol('is shown')
 
-/** Whether the window around something is open. One that closes is still seen for a moment. */
+/** Whether the surrounding window is open. A closing window stays visible for a moment. */
 export const isOpenKey: InjectionKey<() => boolean> = Symbol('is open')
 
-/** The place of the screen or frame whose setup calls this. */
+/** The place of the screen or frame that calls this in its setup. */
 export function usePlace(): Place {
   const place = inject(placeKey)
   if (!place) throw new Error('Not inside a screen.')

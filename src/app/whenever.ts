@@ -1,10 +1,9 @@
 import { listen } from './events'
 
 /**
- * Code that comes by itself, without a tap that could be repeated: if it can't be fetched now, it comes with the
- * connection.
+ * Loads code without a tap that the member could repeat. If that fails, it tries again once the phone is online:
  *
- *     const { createBarChart } = await whenever(() => import('./barChart'))
+ *     const { createBarChart } = await whenever(() => import('./createBarChart'))
  */
 export async function whenever<T>(load: () => Promise<T>): Promise<T> {
   for (;;) {

@@ -1,13 +1,16 @@
 // Runs before the first paint: see first-paint.css.
 
-/** The app's own files didn't come: nothing else can say so. Tried again at a tap, and with the connection. */
+/**
+ * Called when the app's own files can't be loaded, so nothing else can tell the member. Tries again at a tap and once
+ * online.
+ */
 async function failToStart() {
   const again = async () => {
     const site = await fetch(location.pathname, { cache: 'no-store' }).catch(() => undefined)
     if (site?.ok) location.reload()
     return site?.ok
   }
-  // The site may have a newer release. Once is enough.
+  // The site may have a newer release. Reload once to get it.
   if (performance.getEntriesByType('navigation')[0]?.type !== 'reload' && (await again())) return
   document.body.insertAdjacentHTML(
     'beforeend',
@@ -22,10 +25,10 @@ let isMember = false
 try {
   isMember = localStorage.getItem('qor/member/auth') !== null
 } catch {
-  // No storage, no sign-in.
+  // Without storage there can be no kept sign-in.
 }
 if (isMember) {
-  // The teams' files are on their way before the app's own script runs.
+  // Start loading the files of My Teams before the app's own script runs.
   for (const href of 'FILES') {
     const link = document.createElement('link')
     const isStyle = href.endsWith('.css')

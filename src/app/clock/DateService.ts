@@ -10,24 +10,26 @@ import { relativePhrase } from './relativePhrase'
 const log = logger('DateService')
 
 const HALF_HOUR = HOUR / 2
-/** A device further from the server's clock than this counts as set wrong, unless it stands in a zone so far away. */
+/**
+ * If the device's clock differs from the server's by more than this, it is set wrong. The exception is a time zone
+ * that is this far away.
+ */
 const LIMIT = 13 * HOUR
-/** The servers stand on the Pacific coast of the US: so far behind UTC in summer, and in winter. */
+/** The servers use US Pacific time, which is this far behind UTC in summer and in winter. */
 const SERVER_BEHIND = [7 * HOUR, 8 * HOUR]
 
-/** A server date text, or one that was parsed before. */
+/** A server date as text, or already parsed. */
 type ServerDate = string | Date | null | undefined
 
 type Format = 'iso' | 'mon' | 'day' | 'time'
 
 /**
- * Every date of the servers is a wall-clock reading of their own zone, without a zone mark. Here it is
- * a `Date` whose fields, read in the device's zone, show that reading. Compare it with `now()`, never
- * with the device's clock.
+ * The server sends dates as readings of its own wall clock, without a time zone. Here they become a `Date` whose
+ * fields show that same reading. Compare it with `now()`, never with the device's clock.
  */
 export const useDateService = defineStore('DateService', () => {
   const settings = useSettingsService()
-  /** Device time minus server reading. */
+  /** Device time minus server time, in ms. */
   const offset = ref(storedOffset() ?? 0)
   listen('app:started', () => {
     offset.value = storedOffset() ?? offset.value
@@ -38,7 +40,7 @@ export const useDateService = defineStore('DateService', () => {
     return Number.isNaN(stored) ? undefined : stored
   }
 
-  /** Learns from a reply's `current` how far the device stands from the server. */
+  /** Updates the offset from the time that a reply carries. */
   function set(current: ServerDate): void {
     const device = Date.now()
     const difference = device - (parse(current)?.getTime() ?? NaN)
@@ -62,12 +64,12 @@ export const useDateService = defineStore('DateService', () => {
     return !!from && !!to && from.getTime() <= serverTime() && serverTime() <= to.getTime()
   }
 
-  /** Milliseconds until the date, negative once it has passed; 0 without a readable one. */
+  /** Milliseconds until the date; negative once it has passed, and 0 when it can't be read. */
   const diff = (date: ServerDate): number => (parse(date)?.getTime() ?? NaN) - serverTime() || 0
 
   /**
-   * Milliseconds until the next start or end of the given windows, false when all have passed. An entry
-   * may itself be a list of windows; missing ones are skipped.
+   * Milliseconds until the next start or end of the given windows, or false when all have passed. An entry may itself
+   * be a list of windows. Missing ones are skipped.
    */
   function next(windows: unknown): number | false {
     const waits = Object.values(windows ?? {}).flatMap((entry): number[] => {
@@ -79,7 +81,7 @@ export const useDateService = defineStore('DateService', () => {
     return ahead.length > 0 && Math.min(...ahead)
   }
 
-  /** The same moment on the device's clock. A day without a time of day stays that day. */
+  /** The same moment in the device's time zone. A date without a time stays the same day. */
   function localize(date: ServerDate): Date | undefined {
     const reading = parse(date)
     if (!reading) return undefined
@@ -87,7 +89,7 @@ export const useDateService = defineStore('DateService', () => {
     return hasTime ? new Date(reading.getTime() + offset.value) : reading
   }
 
-  /** The device's reading in a named format, else as a phrase that begins with a blank. */
+  /** The date in the device's time zone, in a named format. Without a name: a phrase that begins with a blank. */
   function format(date: ServerDate, name?: Format): string {
     const reading = localize(date)
     if (!reading) return ''
@@ -98,7 +100,7 @@ export const useDateService = defineStore('DateService', () => {
   return { offset, now, getTodaysDate, parse, set, between, diff, next, localize, format }
 })
 
-/** The device's own time zone explains the difference: Tokyo, Sydney. */
+/** Does the device's time zone explain the difference, as in Tokyo or Sydney? */
 function isFarAway(difference: number): boolean {
   const ahead = -new Date().getTimezoneOffset() * 60_000
   return SERVER_BEHIND.some((behind) => Math.abs(difference - ahead - behind) <= HALF_HOUR)
@@ -116,7 +118,7 @@ const formats: Record<Format, (date: Date) => string> = {
   },
 }
 
-/** Nothing for a missing date, an invalid `Date` for a text that is none. */
+/** Returns `undefined` for a missing date, and an invalid `Date` for a text that isn't one. */
 function parse(date: ServerDate): Date | undefined {
   if (date instanceof Date) return date
   if (date === null || date === undefined) log.warn('[DATE] No date value provided to parse.')
@@ -128,7 +130,7 @@ function parse(date: ServerDate): Date | undefined {
     /^(\d{4})\D(\d\d)\D(\d\d)T(\d\d):(\d\d)(?::(\d\d)(?:\.(\d{3}))?)?/.exec(text) ??
     /^(\d{4})\D(\d\d)\D(\d\d)(?!\d)/.exec(text)
   if (!fields) return new Date(text)
-  // A zone mark is ignored: the servers mean their own clock, whatever they write.
+  // Ignore a time zone in the text: the servers always mean their own clock.
   const [year, month, day, ...time] = fields.slice(1).map((field) => Number(field ?? 0))
   const [hour = 0, minute = 0, second = 0, millisecond = 0] = time
   return new Date(year!, month! - 1, day, hour, minute, second, millisecond)

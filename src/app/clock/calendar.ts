@@ -18,7 +18,7 @@ export const twoDigits = (value: number): string => String(value).padStart(2, '0
 export const isoDay = (date: Date): string =>
   [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('-')
 
-/** Hour of a twelve-hour clock. */
+/** The hour on a twelve-hour clock. */
 export const clockHour = (date: Date): number => date.getHours() % 12 || 12
 export const halfOfDay = (date: Date): 'AM' | 'PM' => (date.getHours() < 12 ? 'AM' : 'PM')
 

@@ -16,10 +16,10 @@ import { useDateService } from './DateService'
 
 type ServerDate = string | Date | null | undefined
 
-/** The device's reading of a server date, for a template that prints it in a form of its own. */
+/** A server date in the device's time zone, for templates with a format of their own. */
 export const toLocalTime = (date: ServerDate): ServerDate => useDateService().localize(date) ?? date
 
-/** Short and relative to today: "6:05 PM", "Thu 7am", "Friday", "Sep 7". */
+/** Short, relative to today: "6:05 PM", "Thu 7am", "Friday", "Sep 7". */
 export function toTodaysDate(date: ServerDate): string {
   const reading = useDateService().localize(date)
   if (!reading) return ''
@@ -35,7 +35,7 @@ export function toTodaysDate(date: ServerDate): string {
   return `${weekday(reading)} ${clockHour(reading)}${halfOfDay(reading).toLowerCase()}`
 }
 
-/** Distance from now: "20 minutes later", "yesterday", "3 days ago". */
+/** The distance from now: "20 minutes later", "yesterday", "3 days ago". */
 export function relative(date: ServerDate): string {
   const reading = useDateService().localize(date)
   if (!reading) return ''

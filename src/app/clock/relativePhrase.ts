@@ -12,8 +12,8 @@ import {
 } from './calendar'
 
 /**
- * When something is, seen from now: "in 20 minutes", "at 9 AM tomorrow", "Sep 4th". It begins with a
- * blank, for callers append it to words of their own.
+ * When something happens, relative to now: "in 20 minutes", "at 9 AM tomorrow", "Sep 4th". The phrase begins with a
+ * blank, since callers append it to their own words.
  */
 export function relativePhrase(date: Date, hasTime: boolean, now = new Date()): string {
   const wait = date.getTime() - now.getTime()
@@ -35,7 +35,7 @@ const distanceInWords = (count: number, unit: string, past: boolean) =>
   past ? ` ${counted(count, unit)} ago` : ` in ${counted(count, unit)}`
 
 function roundedTime(date: Date): string {
-  // The last minutes of an hour are rounded down: a deadline must never read later than it is.
+  // Round down in the last minutes of an hour: a deadline must never read later than it is.
   const minutes = Math.min(55, Math.round(date.getMinutes() / 5) * 5)
   return `${clockHour(date)}${minutes ? `:${twoDigits(minutes)}` : ''} ${halfOfDay(date)}`
 }

@@ -1,10 +1,10 @@
 const env = import.meta.env
 
-/** Fixed when the app is built. */
+/** Set when the app is built. */
 export const SettingsConstants = {
   DEBUG: env.VITE_DEBUG === 'true',
-  /** Made for Google Play: any Android device without an Amazon sign then counts as its install. */
+  /** Built for Google Play: every Android device without a sign of Amazon counts as installed from there. */
   IS_GOOGLE_PLAY: env.VITE_GOOGLE_PLAY === 'true',
-  /** Minutes between two clean-ups of one cache store. */
+  /** Minutes between two clean-ups of a cache store. */
   CACHE_FLUSH_INTERVAL: 60,
 }

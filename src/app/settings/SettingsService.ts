@@ -8,19 +8,19 @@ import { fixedSettings } from './fixedSettings'
 import { installSource, type Source } from './installSource'
 import { SettingsConstants } from './SettingsConstants'
 
-/** "plug" on the charger, "full" when not known, else how far it has run down. */
+/** "plug" while charging, "full" when unknown, "low" or "critical", otherwise the level in percent. */
 export type Battery = 'full' | 'plug' | 'low' | 'critical' | number
 
-/** Who and where the app is, how the phone is doing, and what the member has set. */
+/** Facts about the app and the phone, and the member's settings. */
 export const useSettingsService = defineStore('SettingsService', () => {
   const fixed = fixedSettings()
   const version = ref('23.08.23')
   const source = ref<Source>('Web')
   const playId = ref<string | false>(false)
   const samsungId = ref<string>()
-  /** Seconds to wait for the device's position; true for the usual time, false for never. */
+  /** Seconds to wait for the device's position. True means the default, false never to ask. */
   const geocode = ref<boolean | number>(false)
-  /** Golfers have photos: not known until a service has seen some. */
+  /** Whether golfers have photos. Null until a service has seen a reply that tells. */
   const hasPhotos = ref<boolean | null>(null)
   const debug = ref(SettingsConstants.DEBUG)
   watch(debug, logDebugLines, { immediate: true, flush: 'sync' })
@@ -33,7 +33,7 @@ export const useSettingsService = defineStore('SettingsService', () => {
   const { config, get, set, remove, save, start, load } = createSettingsMap()
 
   let onlineBeforePause = true
-  /** Steps of a resume that the next pause calls off. */
+  /** Delayed steps of a resume, canceled when the app pauses again. */
   const pending = new Set<ReturnType<typeof setTimeout>>()
 
   const { signals } = bridge()
@@ -70,7 +70,7 @@ export const useSettingsService = defineStore('SettingsService', () => {
     if (install.mark) classList.add(install.mark)
     if (install.source === 'Google') playId.value = fixed.id
     if (install.source === 'Samsung') samsungId.value = fixed.id
-    // An Android app in a window of a Windows computer.
+    // An Android app that runs in a window on a Windows computer.
     const onComputer = userAgent.includes('Subsystem for Android(TM)')
     if (onComputer) classList.add('platform-desktop')
     if (onComputer || install.television) geocode.value = false
@@ -84,7 +84,7 @@ export const useSettingsService = defineStore('SettingsService', () => {
     return type ? type !== 'none' : online.value
   }
 
-  /** Reads the connection again; a change is told to everybody. */
+  /** Checks the connection, and tells the whole app if it has changed. */
   function isOnline(): boolean {
     setOnline(readConnection())
     return online.value
@@ -111,7 +111,7 @@ export const useSettingsService = defineStore('SettingsService', () => {
     paused.value = false
     if (!started.value) return
     if (!online.value) {
-      // A phone that wakes up often finds its connection a moment later.
+      // A phone that wakes up often gets its connection a moment later.
       later(1000, () => {
         if (!isOnline()) broadcast('app:offline')
       })
@@ -136,7 +136,7 @@ export const useSettingsService = defineStore('SettingsService', () => {
     if (former === 'critical') broadcast('battery:ok')
   }
 
-  /** Tells the app once whether golfers have photos; returns whether that was news. */
+  /** Remembers whether golfers have photos, and tells the app once. Returns whether this changed. */
   function setHeadshots(value: unknown): boolean {
     if (typeof value !== 'boolean') return hasPhotos.value ?? false
     if (value === hasPhotos.value) return false
@@ -160,7 +160,7 @@ export const useSettingsService = defineStore('SettingsService', () => {
     inApp,
     started,
     paused,
-    /** Changes through `setOnline` alone, so that everybody hears of it. */
+    /** Change it only through `setOnline`, which tells the whole app. */
     online: computed(() => online.value),
     battery,
     config,
@@ -170,7 +170,7 @@ export const useSettingsService = defineStore('SettingsService', () => {
     save,
     isOnline,
     setOnline,
-    /** A good reply proves the connection, whatever the phone says. */
+    /** A successful reply proves that there is a connection, whatever the phone says. */
     sawConnection: () => setOnline(true),
     setHeadshots,
     isDesktop,

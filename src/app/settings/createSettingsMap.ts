@@ -9,10 +9,10 @@ import { within } from '@/bridge/within'
 
 const log = logger('SettingsService')
 
-/** The key that holds the member's token. Where the device has a key store, it is kept only there. */
+/** The key of the member's token. On devices with a key store it is kept only there. */
 const TOKEN = 'authid'
 
-/** Every setting that is kept. */
+/** All settings that are kept. */
 export type SettingKey =
   /** The member's token. */
   | 'authid'
@@ -31,17 +31,19 @@ export type SettingKey =
   /** Device time minus server time, in ms. */
   | 'tzdiff'
 
-/** So long the start waits for the device's stores, in ms; then it goes on without. */
+/** How long the start waits for the device's storage, in ms. Then it continues without it. */
 const PATIENCE = 15_000
 
-/** The member's settings: a small map that survives restarts. */
+/** The member's settings, kept between launches. */
 export function createSettingsMap() {
   const config = shallowReactive<Record<string, unknown>>({})
   const cache = useCacheService()
   const store = cache.initialize('settings')
-  /** Set or removed in this run: newer than anything that is still being read from the device. */
+  /**
+   * Keys that were set or removed since the launch. They win over values that are still being read from the device.
+   */
   const changed = new Set<string>()
-  /** The token as the key store has it; null when that isn't known. */
+  /** The token in the key store; null when unknown. */
   let securedToken: string | null | undefined
   let securing = Promise.resolve()
   let started = false
@@ -54,7 +56,7 @@ export function createSettingsMap() {
     return config[key] as T | undefined
   }
 
-  /** Nothing, null, an empty text or list removes the key. Returns the former value. */
+  /** Null, `undefined`, an empty text or an empty list removes the key. Returns the former value. */
   function set<T = unknown>(key: SettingKey, value: unknown): T | undefined {
     if (!valid(key)) return undefined
     const former = config[key]
@@ -77,11 +79,11 @@ export function createSettingsMap() {
     if (timer !== undefined) save()
   })
 
-  /** Writes the whole map now. */
+  /** Saves all settings now. */
   function save(): void {
     clearTimeout(timer)
     timer = undefined
-    // Written before everything has been read, the map would replace what is still to come.
+    // Saving before everything has been read would overwrite what is still to come.
     saveWaits = !loaded
     if (saveWaits) return
     const { secure, storage } = bridge()
@@ -99,7 +101,7 @@ export function createSettingsMap() {
     const token = value === undefined ? undefined : String(value)
     if (token === securedToken) return
     securedToken = token
-    // One after the other: a slow removal must not take the next sign-in's token with it.
+    // Run one after the other: a slow removal must not delete the next sign-in's token.
     securing = securing
       .then(() => (token === undefined ? secure!.remove(TOKEN) : secure!.set(TOKEN, token)))
       .catch((reason) => {
@@ -122,7 +124,7 @@ export function createSettingsMap() {
     }
   }
 
-  /** Token and web view copy. What decides about signed in or not must be known before anybody asks. */
+  /** Reads the token and the web view's copy. Whether the member is signed in must be known before anything asks. */
   async function start(): Promise<void> {
     merge(cache.get(store, 'config'))
     const { secure } = bridge()
@@ -137,7 +139,7 @@ export function createSettingsMap() {
     started = true
   }
 
-  /** The phone's own copy, which outlives a cleared web view and wins over the other. */
+  /** Reads the phone's own copy. It survives when the web view's storage is cleared, and wins over that copy. */
   async function load(): Promise<void> {
     const { secure, storage } = bridge()
     if (!storage) log.debug('[APP] No permanent storage found.')
@@ -149,7 +151,7 @@ export function createSettingsMap() {
       log.warn('[APP] Storage lookup failed:', reason)
     }
     loaded = true
-    // A token found in one of the open copies moves to the key store.
+    // Move a token from the unprotected copies into the key store.
     if (saveWaits || (secure && config[TOKEN] && !securedToken)) save()
   }
 

@@ -1,12 +1,12 @@
 const env = import.meta.env
 
-// The local service serves the app itself, and blog and ads from the port after its own. A build for
-// phones is told its hosts.
+// In development the local service serves the app, and the blog and ads on the next port. A build for phones gets its
+// hosts as settings.
 const { origin, protocol, hostname, port } = window.location
 const nextPort = `${protocol}//${hostname}:${Number(port || 80) + 1}`
 const webHost = env.VITE_WEB_HOST || origin
 
-/** Options of the push service, for the kind of device. */
+/** Options of the push service for one kind of device. */
 interface PushOptions {
   senderID?: string
   icon?: string
@@ -16,14 +16,14 @@ interface PushOptions {
   alert?: boolean
   clearBadge?: boolean
   forceShow?: boolean
-  /** The device may sort notifications into channels. */
+  /** The device can sort notifications into channels. */
   hasChannels?: boolean
   [option: string]: unknown
 }
 
 interface NotificationChannel {
   id: string
-  /** The channel's name at the server, where it differs from its id. */
+  /** The server's name for the channel, if it differs from the id. */
   qorid?: string
   name: string
   description: string
@@ -33,7 +33,9 @@ interface NotificationChannel {
 
 const look = { icon: 'notify', iconColor: '#F6A150' }
 
-/** What is the same on every device. Made anew each time, as services complete the push options. */
+/**
+ * Settings that are the same on every device. Created anew for each caller, since services add to the push options.
+ */
 export const fixedSettings = () => ({
   appname: 'QOR Golf',
   id: 'com.qorvanta.golf.razevivez',
@@ -44,7 +46,10 @@ export const fixedSettings = () => ({
   sslUrl: env.VITE_SECURE_HOST || webHost,
   blogUrl: `${env.VITE_BLOG_HOST || nextPort}/api`,
 
-  /** Where banners come from: as markup for the app, by the ad vendor's script for a browser; and the conversion pixel. */
+  /**
+   * Hosts of the banners: markup for the installed app, the ad vendor's script for browsers, and the conversion
+   * pixel.
+   */
   ngDfpAlt: env.VITE_AD_HOST || (env.MODE === 'production' ? '' : `${nextPort}/gampad/`),
   ngDfpUrl: env.VITE_AD_SCRIPT || '',
   ngDfpPix: env.VITE_AD_PIXEL || '',
@@ -52,30 +57,30 @@ export const fixedSettings = () => ({
   iosId: env.VITE_IOS_ID || '900000001',
   amazonId: env.VITE_AMAZON_ID || 'B000000001',
 
-  /** Customer service: digits to dial, and the number as texts show it. */
+  /** Customer service: the digits to dial, and the number as shown. */
   supportPhone: env.VITE_SUPPORT_PHONE || '18005550142',
   supportPhoneLabel: env.VITE_SUPPORT_PHONE_LABEL || '1-800-555-0142',
 
   supportFax: env.VITE_SUPPORT_FAX || '1-800-555-0143',
   mailingAddress: (env.VITE_MAILING_ADDRESS || 'P.O. Box 555|Fairway, KS 66205').split('|'),
-  /** Mail that the contact form sends to customer service. */
+  /** Subject and sender of mail from the contact form. */
   contactSubject: 'QOR Golf: Customer Service',
   contactOrganization: 'Qorvanta Sports',
 
-  /** A link to write to it opens the app's own form. */
+  /** A link to this address opens the app's own contact form. */
   supportEmail: env.VITE_SUPPORT_EMAIL || 'help@qorvanta.example',
 
-  /** Pages of any host below it are the game's own. */
+  /** All pages on this domain and below belong to the game. */
   siteDomain: env.VITE_SITE_DOMAIN || 'qorvanta.example',
-  /** Shows a document as a page; the document's address is appended. */
+  /** Shows a document as a page. The document's address is appended. */
   viewerUrl: env.VITE_VIEWER_URL || `${webHost}/viewer?url=`,
 
-  /** The account with which app stores look over an Android release. */
+  /** The account that app stores use to review an Android release. */
   reviewerId: env.VITE_REVIEWER_ID || '',
-  /** Who has an e-mail address there is staff. */
+  /** Members with an e-mail address on this domain are staff. */
   staffDomain: env.VITE_STAFF_DOMAIN || '',
 
-  /** The game has live statistics. */
+  /** The game offers live scores. */
   hasLive: true,
 
   notifications: {

@@ -5,22 +5,22 @@ export type Source = 'iOS' | 'Amazon' | 'Google' | 'Samsung' | 'Android' | 'Wind
 interface Device {
   platform: Pick<PlatformFacts, 'name' | 'native' | 'manufacturer' | 'installer'>
   userAgent: string
-  /** A touch screen: an iPad calls itself a Mac. */
+  /** Has a touch screen. Needed for iPads, which call themselves a Mac. */
   touch: boolean
-  /** Style classes of the page's body; a store's build may bring its own mark. */
+  /** Classes on the page's body. A build for one store may set its own. */
   marks: string[]
   forGooglePlay: boolean
 }
 
 interface Install {
   source: Source
-  /** Style class that shows or hides elements for one store. */
+  /** A class for the body that shows or hides elements for one store. */
   mark?: string
-  /** A television: it stays where it is and knows no position. */
+  /** A television never moves and knows no position. */
   television?: boolean
 }
 
-/** Platform and store that the app came from; a phone's browser counts as the phone. */
+/** Where the app was installed from. In a phone's browser, the phone's platform. */
 export function installSource(device: Device): Install {
   const { platform, userAgent, marks } = device
   const { installer } = platform
@@ -48,7 +48,7 @@ export function installSource(device: Device): Install {
 }
 
 function systemOf({ userAgent, touch }: Device): string {
-  // Old Windows phones name Android and iPhone too, to be served their pages. Today's Edge says "Edg/".
+  // Old Windows phones also name Android and iPhone in their user agent. Today's Edge says "Edg/", without the "e".
   if (/Windows Phone|Edge\//.test(userAgent)) return 'windows'
   if (/\b(iPhone|iPad|iPod)/i.test(userAgent) || (touch && /Macintosh/.test(userAgent))) return 'ios'
   return /Android/i.test(userAgent) ? 'android' : 'web'

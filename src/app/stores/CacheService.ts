@@ -11,7 +11,7 @@ export type { Store }
 
 const log = logger('CacheService')
 
-/** The images' file cache is emptied once it holds this much. */
+/** The cache of image files is emptied above this size. */
 const IMAGE_CACHE_MEGABYTES = 10
 
 export interface EntryOptions {
@@ -19,7 +19,7 @@ export interface EntryOptions {
   maxAge?: number
 }
 
-/** Why the storage can't be used: it is full ("storage"), switched off ("access") or doesn't work. */
+/** Why the storage can't be used: full ("storage"), switched off ("access"), or broken. */
 export class StorageFault extends Error {
   constructor(
     readonly status: 'storage' | 'access' | 'init',
@@ -31,13 +31,13 @@ export class StorageFault extends Error {
 
 type AnyStore = Store | null | undefined
 
-/** What the app keeps between launches, in named stores. Services open theirs with `openStore`. */
+/** Data that the app keeps between launches, in named stores. Services open theirs with `openStore`. */
 export const useCacheService = defineStore('CacheService', () => {
   const open = new Map<string, Store>()
-  /** Stores that take part in the clean-up, with the time of their last one. */
+  /** Stores that are cleaned up, with the time of the last clean-up. */
   const tidied = new Map<string, number>()
   const own = initialize('cache')
-  /** When entries were declared outdated before their time, by store and key. */
+  /** When entries were marked as expired before their time, by store and key. */
   const flags = get<Record<string, Record<string, number>>>(own, 'expired', {})
   let timer: ReturnType<typeof setTimeout> | undefined
   let interrupted = false
@@ -51,13 +51,13 @@ export const useCacheService = defineStore('CacheService', () => {
   listen('app:active', () => {
     if (interrupted) flush()
   })
-  // Also what an earlier run has kept, of services that this one had no use for.
+  // Also clear stores that were filled in an earlier run and not opened in this one.
   listen('event:logout', () => memberStores.forEach((name) => clear(initialize(name))))
   window.addEventListener('storage', (event) => {
     for (const store of open.values()) store.forget(event.key)
   })
 
-  /** Nothing when the device refuses its storage: every operation can do without a store. */
+  /** Returns `undefined` when the device refuses its storage. All operations accept a missing store. */
   function initialize(
     name: string,
     tidy: boolean | EntryOptions = false,
@@ -78,7 +78,7 @@ export const useCacheService = defineStore('CacheService', () => {
     return open.get(name)
   }
 
-  /** A copy of the value, fresh or not. */
+  /** Returns a copy of the value, fresh or not. */
   function get<T = unknown>(store: AnyStore, key: string): T | undefined
   function get<T>(store: AnyStore, key: string, fallback: T): T
   function get(store: AnyStore, key: string, fallback?: unknown): unknown {
@@ -87,7 +87,7 @@ export const useCacheService = defineStore('CacheService', () => {
     return store.read(key) ?? fallback
   }
 
-  /** Keeps the value; null removes it. False when that failed: then the former value is still there. */
+  /** Saves the value; null removes it. Returns false when that failed and the former value is still there. */
   function set(store: AnyStore, key: string, value: unknown, options: EntryOptions = {}): boolean {
     if (!usable(store) || !key) return false
     if (value === null || value === undefined) {
@@ -95,7 +95,7 @@ export const useCacheService = defineStore('CacheService', () => {
       return true
     }
     const done = write(store, key, value, options.maxAge)
-    // The former value has been overtaken: it serves on, but is asked for again at the next chance.
+    // The former value is out of date now. Keep it, but ask the server at the next chance.
     if (!done) setExpired(store, key)
     return done
   }
@@ -124,23 +124,23 @@ export const useCacheService = defineStore('CacheService', () => {
     }
   }
 
-  /** An absent entry counts as expired. */
+  /** A missing entry counts as expired. */
   function isExpired(store: AnyStore, key: string): boolean {
     const facts = usable(store) ? store.facts(key) : undefined
     if (!facts) return true
-    // The saved list may still hold a flag from before the entry was written anew.
+    // The flag may be older than the entry.
     if ((flags[store!.name]?.[key] ?? -1) >= facts.written) return true
     return facts.expires !== undefined && Date.now() >= facts.expires
   }
 
-  /** Makes the next reader ask the server; until then the entry stays readable. */
+  /** Makes the next reader ask the server. Until then the entry can still be read. */
   function setExpired(store: AnyStore, key: string): void {
     if (!store || isExpired(store, key)) return
     ;(flags[store.name] ??= {})[key] = Date.now()
     if (own) write(own, 'expired', flags)
   }
 
-  /** Returns what was removed. */
+  /** Returns the removed value. */
   function remove<T = unknown>(store: AnyStore, key: string): T | undefined {
     if (!usable(store)) return undefined
     const value = store.read(key) as T | undefined
@@ -155,7 +155,7 @@ export const useCacheService = defineStore('CacheService', () => {
     delete flags[store.name]
   }
 
-  /** Cleans up a second from now. */
+  /** Schedules a clean-up in one second. */
   function flush(): void {
     if (timer !== undefined) return
     interrupted = false
@@ -179,7 +179,7 @@ export const useCacheService = defineStore('CacheService', () => {
     log.debug(`[CACHE:${store.name}] Cleaned up: ${removed.length} entries removed`)
   }
 
-  /** Empties every store of the app, also those that nobody has opened yet. */
+  /** Empties all stores of the app, also those that aren't open. */
   function reset(): void {
     removeAllStores()
     for (const store of open.values()) store.forget(null)
@@ -193,7 +193,7 @@ function usable(store: AnyStore): store is Store {
   return !!store
 }
 
-/** Does the storage keep what it is given? False or a `StorageFault` when it doesn't. */
+/** Checks whether the storage works. Returns false or a `StorageFault` if it doesn't. */
 async function supported(): Promise<boolean> {
   const now = Date.now()
   let probe: Store | undefined
@@ -221,7 +221,7 @@ function isFull(reason: unknown): boolean {
 
 function tidyImages(): void {
   const { images } = bridge()
-  // In the app's private folder the files are safe from the system and may stay.
+  // Files in the app's private folder can stay: the system never deletes them.
   if (!images || images.privateFolder) return
   const limit = Math.round(IMAGE_CACHE_MEGABYTES / (SettingsConstants.DEBUG ? 2 : 1)) * 1_048_576
   if (images.size() >= limit) images.clear().catch((reason) => log.warn('[CACHE] Image cache error:', reason))

@@ -1,26 +1,26 @@
-/** Every item of the cache stores in local storage begins so: "qor/players/" and then the entry's key. */
+/** All items in local storage begin with this, followed by store and key: "qor/players/33010". */
 const ROOT = 'qor/'
 
 export interface Facts {
   written: number
   /** Last read or written. */
   accessed: number
-  /** Nothing for an entry that stays fresh for ever. */
+  /** Missing for an entry that never expires. */
   expires?: number
 }
 
 interface Entry {
   written: number
   expires?: number
-  /** The value as stored, until somebody reads it ... */
+  /** The value as stored, until it is read for the first time. */
   json?: string
-  /** ... and parsed from then on. Never handed out itself, only copies of it. */
+  /** The parsed value. Only copies of it are handed out. */
   value?: unknown
 }
 
 /**
- * A named collection of values in local storage. An entry past its lifetime stays readable until
- * somebody removes it: it serves while the network fails.
+ * A named set of values in local storage. Expired entries stay readable until they are removed, so that the app can
+ * show them offline.
  */
 export class Store {
   private readonly known = new Map<string, Entry>()
@@ -30,13 +30,13 @@ export class Store {
   /** Throws when the device refuses its storage. */
   constructor(
     readonly name: string,
-    /** Lifetime of an entry in ms, unless it is written with its own. */
+    /** Default lifetime of an entry in ms. */
     readonly maxAge?: number,
   ) {
     this.times = JSON.parse(localStorage.getItem(ROOT + name) ?? '{}')
   }
 
-  /** A copy of the value. */
+  /** Returns a copy of the value. */
   read(key: string): unknown {
     const entry = this.entry(key)
     if (!entry) return undefined
@@ -48,7 +48,7 @@ export class Store {
     return copy(entry.value)
   }
 
-  /** Throws when the storage is full or refuses; then the former value stays. */
+  /** Throws when the storage is full or refuses. The former value then stays. */
   write(key: string, json: string, maxAge = this.maxAge): void {
     const written = Date.now()
     const expires = maxAge === undefined ? undefined : written + maxAge
@@ -83,22 +83,22 @@ export class Store {
     return { written, expires, accessed: Math.max(written, this.times[key] ?? 0) }
   }
 
-  /** Characters that the value takes in the storage. */
+  /** The value's size in characters. */
   size(key: string): number {
     const text = localStorage.getItem(this.item(key))
     return text === null ? 0 : text.length - text.indexOf(';') - 1
   }
 
-  /** Reads only note their time in memory; this keeps the times for the next start. */
+  /** Saves the access times for the next launch. Reading an entry only updates them in memory. */
   saveAccessTimes(): void {
     try {
       localStorage.setItem(ROOT + this.name, JSON.stringify(this.times))
     } catch {
-      // Full: the times of writing serve in their place.
+      // The storage is full. The next launch uses the times of writing instead.
     }
   }
 
-  /** Local storage was changed past this store: by another window, or emptied as a whole. */
+  /** Another window changed the local storage, or all of it was cleared. */
   forget(item: string | null): void {
     const start = this.item('')
     if (item?.startsWith(start)) this.known.delete(item.slice(start.length))
@@ -128,7 +128,7 @@ export class Store {
   }
 }
 
-/** Empties every store of the app, opened in this run or not. */
+/** Empties all stores of the app, also those that aren't open. */
 export function removeAllStores(): void {
   for (const item of storedItems()) if (item.startsWith(ROOT)) localStorage.removeItem(item)
 }
@@ -137,7 +137,7 @@ function storedItems(): string[] {
   return Array.from({ length: localStorage.length }, (_, index) => localStorage.key(index) ?? '')
 }
 
-/** For what came out of JSON: quicker than parsing again, and than the language's general copy by far. */
+/** Copies a value that came from JSON. Much faster than `structuredClone` or parsing it again. */
 function copy(value: unknown): unknown {
   if (typeof value !== 'object' || value === null) return value
   if (Array.isArray(value)) return value.map(copy)

@@ -5,15 +5,15 @@ const DAY = 24 * 60 * MINUTE
 
 interface Choice {
   isExpired(key: string): boolean
-  /** Never given up. */
+  /** Entries that must never be removed. */
   spares(key: string): boolean
-  /** Characters to make room for; then fresh entries may go too. */
+  /** Characters to free. If need be, fresh entries are removed as well. */
   room?: number
 }
 
 /**
- * Removes what nobody used for 30 days, except what was used together with the store's newest entry:
- * a member who comes back after a winter still finds the last screens. Returns the removed keys.
+ * Removes entries that were not used for 30 days, but keeps those that were last used together with the newest entry:
+ * a member who returns after the winter still finds their last screens. Returns the removed keys.
  */
 export function cleanUp(store: Store, { isExpired, spares, room = 0 }: Choice): string[] {
   const entries = store
@@ -38,8 +38,7 @@ export function cleanUp(store: Store, { isExpired, spares, room = 0 }: Choice): 
   })
   if (missing <= 0) return removed
 
-  // Outdated entries stay even now: they are what the member sees without a connection. Fresh ones
-  // can be fetched again.
+  // Keep expired entries even now, since the member sees them while offline. Fresh ones can be requested again.
   const fresh = used
     .filter((entry) => entry.expires !== undefined && !isExpired(entry.key))
     .sort((a, b) => a.expires! - b.expires! || a.accessed - b.accessed)

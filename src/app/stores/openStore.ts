@@ -2,7 +2,9 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService, type Store } from './CacheService'
 import { stores, type StoreName } from './stores'
 
-/** A service's cache store, with the options of the table. Nothing where the device keeps no data. */
+/**
+ * Opens a service's cache store with its options from `stores`. Returns `undefined` when the device keeps no data.
+ */
 export function openStore(name: StoreName): Store | undefined {
   const tidy = 'tidy' in stores[name] && useSettingsService().online
   return useCacheService().initialize(name, tidy)

@@ -4,17 +4,17 @@ const HOUR = 60 * MINUTE
 const DAY = 24 * HOUR
 
 interface StoreOptions {
-  /** How long an entry counts as fresh, unless it is written with a lifetime of its own. */
+  /** How long an entry stays fresh, unless it gets its own lifetime. In ms. */
   maxAge?: number
-  /** Loses what nobody used for 30 days, in a run that opened it while online. */
+  /** Removes entries that were not used for 30 days. Only in a run that opened the store while online. */
   tidy?: boolean
-  /** Entries that are never given up to make room. */
+  /** Matches keys that are never removed to make room. */
   spares?: RegExp
   /** Emptied when the member signs out. */
   ofMember?: boolean
 }
 
-/** Every cache store of the app. */
+/** All cache stores of the app. */
 export const stores = {
   settings: {},
   cache: {},
@@ -37,13 +37,13 @@ export const stores = {
   reports: { maxAge: 4 * HOUR, tidy: true, ofMember: true },
   standings: { maxAge: MINUTE, tidy: true, ofMember: true },
 
-  // What a member did while offline waits in the queue: it exists nowhere else.
+  // The queue holds the member's changes from offline times. They exist nowhere else.
   messages: { maxAge: HOUR, tidy: true, spares: /\/queue$/, ofMember: true },
   playernews: { maxAge: 10 * MINUTE, tidy: true },
   gamenews: { maxAge: DAY, tidy: true },
 
   payment: { maxAge: 2 * HOUR, tidy: true },
-  // Orders on their way, and what was paid at a store: money that exists nowhere else.
+  // Orders on their way, and purchases in the phone's store: records of money that exist nowhere else.
   orders: { spares: /./ },
   fantasybucks: { maxAge: 4 * HOUR, tidy: true, ofMember: true },
   promo: { maxAge: DAY, tidy: true },
@@ -52,7 +52,7 @@ export const stores = {
 
 export type StoreName = keyof typeof stores
 
-/** Options of any store by name; none for one that the app doesn't keep. */
+/** The options of a store; empty for an unknown name. */
 export const storeOptions = (name: string): StoreOptions =>
   (stores as Record<string, StoreOptions>)[name] ?? {}
 
