@@ -22,7 +22,7 @@ export function useAccountStart() {
 
   async function signUp(visit: AbortSignal): Promise<void> {
     const hasOrdered = useOrderBook()
-      .leftOrders()
+      .abandonedOrders()
       .some(({ kind, sent }) => kind === 'team' && sent)
     const account = await checkAccount(visit)
     if (visit.aborted) return

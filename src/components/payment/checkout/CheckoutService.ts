@@ -11,12 +11,18 @@ import { useGameService } from '@/components/game/GameService'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { useLoginService } from '@/components/login/LoginService'
 import { askForCard, forgetCard } from '@/components/payment/cards/askForCard'
-import { costs, isRepeat, needsNumber, type OpenOrder } from '@/components/payment/orders/openOrder'
+import { decideOnEarlierOrder, needsOutcome } from '@/components/payment/orders/decideOnEarlierOrder'
+import {
+  acceptedAfterAll,
+  findOutcome,
+  isRefusal,
+  type OrderOutcome,
+} from '@/components/payment/orders/findOutcome'
+import { isSameOrder, type OpenOrder } from '@/components/payment/orders/openOrder'
 import { memberId, useOrderBook } from '@/components/payment/orders/OrderBook'
 import { orderRequest } from '@/components/payment/orders/orderRequest'
 import { soldTrades, storeFields } from '@/components/payment/orders/storeFields'
-import { acceptedAfterAll, isRefusal, outcomeOf } from '@/components/payment/orders/unknownOutcome'
-import { buyAtStore, purchasesFor, ridersOf } from '@/components/payment/stores/buyAtStore'
+import { buyAtStore, purchasesFor, unreportedPurchases } from '@/components/payment/stores/buyAtStore'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type {
   CheckoutRequest,
@@ -27,81 +33,40 @@ import type {
   Sale,
 } from '@/components/payment/types'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { createOrderNumbers } from './createOrderNumbers'
 import { freezeOrder } from './freezeOrder'
-import { cardWording, confirmed, confirmedTrades } from './questions'
+import { cardQuestionText, confirmOrder, confirmTrades } from './questions'
+import { wordings } from './wordings'
 
 const log = logger('CheckoutService')
 
-interface Wording {
-  /** On the button below a card. */
-  button: string
-  saving: string
-  /** When the server gave no reason. */
-  refused: string
-  /** When it gave no answer that says anything. */
-  missing: string
-  /** When the game's calendar allows it no more. */
-  closed: string
-}
-
-const wordings: Record<OrderKind, Wording> = {
-  trades: {
-    button: 'Purchase Trades',
-    saving: 'Preparing…',
-    refused: 'Trades not accepted',
-    missing: 'Trading not available.',
-    closed: 'Trading is closed.',
-  },
-  packs: {
-    button: 'Purchase Trades',
-    saving: 'Purchasing…',
-    refused: 'Purchase not accepted',
-    missing: 'Unknown error.',
-    closed: 'Trades cannot be purchased at this time.',
-  },
-  upgrade: {
-    button: 'Upgrade Team',
-    saving: 'Upgrading…',
-    refused: 'Upgrade not accepted',
-    missing: 'Unknown error.',
-    closed: 'Team upgrades are not available at this time.',
-  },
-  team: {
-    button: 'Register Team',
-    saving: 'Preparing…',
-    refused: 'Registration not accepted',
-    missing: 'Registration not available.',
-    closed: 'Registration is closed.',
-  },
-}
-
-/** A number under which nothing is recorded yet, or a sale whose lineup was refused. */
-interface SpareNumber {
-  transaction: string
-  hasSale: boolean
-  team?: string
-}
-
-/** Everything that is bought in the app goes through here, one order at a time. */
+/**
+ * Everything that is bought in the app goes through `pay`, one order at a time:
+ *
+ * 1. `freezeOrder` copies what the member has chosen at the tap.
+ * 2. `settleEarlierOrders` finds out what became of orders whose reply was lost.
+ * 3. `takePayment` asks for a card or buys from the phone's store.
+ * 4. `record` sends the order to the game, whose reply is the receipt.
+ * 5. `deliver` hands over what was paid for, such as a new lineup.
+ */
 export const useCheckoutService = defineStore('CheckoutService', () => {
   const login = useLoginService()
   const loader = useLoaderService()
   const book = useOrderBook()
   const payment = usePaymentService()
-  /** By kind of order: the next try carries the same number. */
-  const spare = new Map<OrderKind, SpareNumber>()
-  /** The screen with the order. Who has left it is asked for nothing on the next one. */
+  const numbers = createOrderNumbers()
+  /** The address of the screen with the order. Members who have left it are asked for no payment elsewhere. */
   let tappedOn = ''
   const hasLeft = () => location.hash !== tappedOn
 
   listen('event:logout', () => {
-    spare.clear()
+    numbers.forgetAll()
     forgetCard()
   })
 
   /**
-   * From the tap to the outcome. A tap while another order is on its way does nothing. Whatever goes wrong is told
-   * here; where the member lands after a success is the screen's affair.
+   * Does nothing while another order is running. Shows the member every problem by itself; after a success the calling
+   * screen decides where to go.
    */
   async function pay(request: CheckoutRequest): Promise<Outcome> {
     if (book.busy) return { done: false }
@@ -111,13 +76,13 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     try {
       return await run(request)
     } catch (reason) {
-      tell(request.kind, reason)
+      showProblem(request.kind, reason)
       const sale = reason instanceof ServiceError ? (reason.reply.sale as Sale) : undefined
       return { done: false, refused: isRefusal(reason), sale }
     } finally {
       loader.remove()
       book.busy = false
-      // What stores have sold is finished there once the game knows of it. Nobody waits for that.
+      // In the background: finishes at the store what the game has recorded.
       void payment.getStore()?.settle()
     }
   }
@@ -126,121 +91,118 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     const order = freezeOrder(request)
     order.purchases = purchasesFor(order)
     await request.check?.()
-    if (hasLeft() || !(await confirmed(request))) return { done: false }
+    if (hasLeft() || !(await confirmOrder(request))) return { done: false }
     loader.show('Preparing…')
     await payment.getStore()?.rest()
-    let recorded: Recorded | undefined
+    let receipt: Recorded | undefined
     try {
-      recorded = (await findRecorded(order, request)) ?? (await payAndRecord(order, request))
+      receipt = (await settleEarlierOrders(order, request)) ?? (await payAndRecord(order, request))
     } finally {
-      if (!recorded) book.reserve(order.purchases)
+      if (!receipt) book.reserve(order.purchases)
     }
-    return recorded ? settle(order, recorded, request) : { done: false }
+    return receipt ? deliver(order, receipt, request) : { done: false }
   }
 
-  // ------------------------------------------------------------- one number for all tries
+  // ------------------------------------------------------------- orders whose reply was lost
 
-  /** Orders whose outcome nobody knows are cleared up before anything else is paid. */
-  async function findRecorded(order: OpenOrder, { details }: CheckoutRequest): Promise<Recorded | undefined> {
-    for (const open of book.openOrders(order)) {
-      const repeats = isRepeat(open, order)
-      // The same order again is safe by its number. Only a card would have to be entered anew.
-      const isUnknown = open.sent && (!repeats || open.store === 'Web')
-      const recorded = isUnknown && (await outcomeOf(open, order.kind === 'team' ? details : undefined))
-      if (recorded) {
-        // A store's sale says nothing of the member, who is about to look for what it has brought.
-        if (open.purchases?.length && login.isLoggedIn()) await login.reload()
-        book.close(open)
-        book.markRecorded(open.purchases ?? [])
-        if (recorded !== true) takeRecords(open, recorded)
-        if (repeats && recorded !== true) return recorded
-        if (costs(order) || order.kind === 'team') throw new Error(acceptedAfterAll(open))
-      } else if (open.kind === order.kind) {
-        // What took nothing leaves no traces: under its number there may be a sale, which would come back instead.
-        const mayHaveSale = open.sent && !repeats && !costs(open) && open.kind !== 'team'
-        if (!mayHaveSale || goesOn(open, order)) order.transaction = open.transaction
-        order.paid = open.paid
-        if (repeats) order.purchases = open.purchases
-        // A visitor's goes on as a member's. Left open, it would lend its number to the next new team as well.
-        if (open.member !== order.member) book.close(open)
-      } else if (!open.paid) book.close(open)
+  /** Nothing is paid before this is done. Returns the receipt if the same order turns out to be recorded. */
+  async function settleEarlierOrders(
+    order: OpenOrder,
+    { details }: CheckoutRequest,
+  ): Promise<Recorded | undefined> {
+    for (const earlier of book.openOrders(order)) {
+      const outcome = needsOutcome(earlier, order)
+        ? await findOutcome(earlier, order.kind === 'team' ? details : undefined)
+        : { isRecorded: false }
+      if (outcome.isRecorded) await acceptRecorded(earlier, outcome)
+      switch (decideOnEarlierOrder(earlier, order, outcome)) {
+        case 'return receipt':
+          return outcome.receipt
+        case 'stop':
+          throw new Error(acceptedAfterAll(earlier))
+        case 'reuse number':
+          continueEarlier(earlier, order)
+          break
+        case 'discard':
+          book.close(earlier)
+          break
+        case 'leave':
+      }
     }
     return undefined
   }
 
-  /** A store charges whatever the game's calendar says, and the game then takes nothing. */
-  function checkWindow({ kind, store, paid, items, purchases = [] }: OpenOrder): void {
+  async function acceptRecorded(earlier: OpenOrder, { receipt }: OrderOutcome): Promise<void> {
+    // The game's answer about a store's charge has no member record, and the member must see what the order brought.
+    if (earlier.purchases?.length && login.isLoggedIn()) await login.reload()
+    book.close(earlier)
+    book.markRecorded(earlier.purchases ?? [])
+    if (receipt) takeRecords(earlier, receipt)
+  }
+
+  function continueEarlier(earlier: OpenOrder, order: OpenOrder): void {
+    order.transaction = earlier.transaction
+    order.paid = earlier.paid
+    if (isSameOrder(earlier, order)) order.purchases = earlier.purchases
+    // A visitor's order that goes on as a member's: left open, it would lend its number to the next new team, too.
+    if (earlier.member !== order.member) book.close(earlier)
+  }
+
+  // ------------------------------------------------------------- payment
+
+  /** Returns undefined if the member stopped or the store didn't sell. */
+  async function payAndRecord(order: OpenOrder, request: CheckoutRequest): Promise<Recorded | undefined> {
+    checkCalendar(order)
+    order.transaction ??= await numbers.numberFor(order)
+    book.write(order)
+    const payment = order.paid ? {} : await takePayment(order, request)
+    if (payment) return record(order, { ...request.details, ...payment })
+    numbers.keep(order, false)
+    book.close(order)
+    return undefined
+  }
+
+  /** A store charges even when the game's calendar no longer allows the order, and the game then refuses it. */
+  function checkCalendar({ kind, store, paid, items, purchases = [] }: OpenOrder): void {
     const isDue = !!store && !paid && items.some(({ id }) => !purchases.some((one) => one.id === id))
     const { isTrading, isUpgrade, isRegistration } = useGameService()
     const isOpen = { trades: isTrading, packs: isUpgrade, upgrade: isUpgrade, team: isRegistration }[kind]
     if (isDue && !isOpen() && !useSettingsService().debug) throw new Error(wordings[kind].closed)
   }
 
-  async function payAndRecord(order: OpenOrder, request: CheckoutRequest): Promise<Recorded | undefined> {
-    checkWindow(order)
-    order.transaction ??= spareNumber(order) ?? (await newNumber(order))
-    book.write(order)
-    const payment = order.paid ? {} : await takePayment(order, request)
-    if (payment) return record(order, { ...request.details, ...payment })
-    keepNumber(order, false)
-    book.close(order)
-    return undefined
-  }
-
-  function keepNumber({ kind, transaction, team }: OpenOrder, hasSale: boolean): void {
-    if (transaction) spare.set(kind, { transaction, hasSale, team })
-  }
-
-  function spareNumber(order: OpenOrder): string | undefined {
-    const number = spare.get(order.kind)
-    return number && (!number.hasSale || goesOn(number, order)) ? number.transaction : undefined
-  }
-
-  async function newNumber(order: OpenOrder): Promise<string | undefined> {
-    try {
-      const { transaction } = await login.getTransaction()
-      if (transaction) return transaction
-    } catch (reason) {
-      log.warn('No transaction number:', reason)
-      if (needsNumber(order) && reason instanceof ServiceError && !reason.refused) throw reason
-    }
-    if (needsNumber(order)) throw new Error('Cannot save. Try again later.')
-    return undefined
-  }
-
-  // ------------------------------------------------------------- payment
-
-  /** What the request needs besides the order; nothing when the member stopped, or the store didn't sell. */
+  /** Returns the payment fields of the request; undefined if the member stopped or the store didn't sell. */
   async function takePayment(order: OpenOrder, request: CheckoutRequest): Promise<Params | undefined> {
     if (order.store !== 'Web') forgetCard()
     loader.hide()
     if (order.store && hasLeft()) return undefined
-    if (order.store === 'Web') {
-      const { button } = wordings[order.kind]
-      const card = await askForCard({ button, question: cardWording(request) })
-      return card && { ...card, ...reported(order) }
-    }
+    if (order.store === 'Web') return takeCard(order, request)
     const store = payment.getStore()
-    if (!order.store || !store) return reported(order)
+    if (!order.store || !store) return reportPurchases(order)
     const hasCharged = await buyAtStore(store, order)
     if (hasCharged === undefined) return undefined
     const { trades = [] } = request
-    if (hasCharged && trades.length && !(await confirmedTrades(trades))) return undefined
-    return reported(order, order.purchases)
+    if (hasCharged && trades.length && !(await confirmTrades(trades))) return undefined
+    return reportPurchases(order, order.purchases)
   }
 
-  /** Everything that stores have sold and the game is to hear of now. */
-  function reported(order: OpenOrder, bought: Purchase[] = []): Params {
-    const riders = ridersOf(order, bought)
-    book.release(riders)
-    const purchases = [...bought, ...riders]
+  async function takeCard(order: OpenOrder, request: CheckoutRequest): Promise<Params | undefined> {
+    const { button } = wordings[order.kind]
+    const card = await askForCard({ button, question: cardQuestionText(request) })
+    return card && { ...card, ...reportPurchases(order) }
+  }
+
+  /** Tells the game what stores have sold: for this order, and earlier ones that it doesn't know yet. */
+  function reportPurchases(order: OpenOrder, bought: Purchase[] = []): Params {
+    const earlier = unreportedPurchases(order, bought)
+    book.release(earlier)
+    const purchases = [...bought, ...earlier]
     return { ...soldTrades(order, purchases), ...storeFields(purchases, order.store) }
   }
 
-  // ------------------------------------------------------------- recorded with the game
+  // ------------------------------------------------------------- recording
 
   async function record(order: OpenOrder, payment: Params): Promise<Recorded> {
-    // Somebody else has signed in meanwhile: nobody pays for him.
+    // Another member has signed in and must not pay for this order.
     if (order.member !== memberId()) throw new Outdated()
     const { url, data } = orderRequest(order)
     const { saving, missing } = wordings[order.kind]
@@ -252,18 +214,18 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       if (!reply.sale) throw new ServiceError(missing)
       return reply as Recorded
     } catch (reason) {
-      if (isRefusal(reason)) refuse(order, reason.reply)
+      if (isRefusal(reason)) acceptRefusal(order, reason.reply)
       throw reason
     }
   }
 
-  /** Nothing was taken, and the number stays good; or the new team alone was refused, and the payment stands. */
-  function refuse(order: OpenOrder, reply: Reply): void {
+  /** Either nothing was charged, or the payment stands and only the new team was refused. */
+  function acceptRefusal(order: OpenOrder, reply: Reply): void {
     takeRecords(order, reply)
     book.close(order)
     if (reply.sale) book.write({ ...order, member: memberId(), paid: true })
-    else keepNumber(order, false)
-    // What the store has given back must not spoil the next try as well.
+    else numbers.keep(order, false)
+    // A purchase that the store has refunded must not be reported again with the next try.
     if (payment.getPending().length) void payment.check(true)
   }
 
@@ -272,36 +234,36 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     if (isRecord(team) && team.id) login.updateTeam(team as { id: string })
   }
 
-  // ------------------------------------------------------------- the outcome
+  // ------------------------------------------------------------- after the receipt
 
-  async function settle(order: OpenOrder, reply: Recorded, { deliver }: CheckoutRequest): Promise<Outcome> {
+  async function deliver(order: OpenOrder, receipt: Recorded, request: CheckoutRequest): Promise<Outcome> {
     forgetCard()
     book.markRecorded(order.purchases ?? [])
     book.close(order)
-    spare.delete(order.kind)
+    numbers.forget(order.kind)
     try {
-      const sale = (await deliver?.(reply)) ?? reply.sale
-      track(order, sale)
+      const sale = (await request.deliver?.(receipt)) ?? receipt.sale
+      trackSale(order, sale)
       return { done: true, sale }
     } catch (reason) {
-      // The payment stands. What was bought is there for the next try, which goes on under the same number.
-      track(order, reply.sale)
-      keepNumber(order, true)
-      tell(order.kind, reason)
-      return { done: false, sale: reply.sale }
+      // The payment stands: the next try goes on under the same number and costs nothing.
+      trackSale(order, receipt.sale)
+      numbers.keep(order, true)
+      showProblem(order.kind, reason)
+      return { done: false, sale: receipt.sale }
     }
   }
 
   let tracked: Sale['id'] | undefined
 
-  function track(order: OpenOrder, sale: Sale): void {
-    // The web counts new teams by itself, but for those that a store has sold.
+  function trackSale(order: OpenOrder, sale: Sale): void {
+    // The game's web site counts new teams by itself, except those that a store has sold.
     if ((order.kind === 'team' && !order.purchases?.length) || sale.id === tracked) return
     tracked = sale.id
     useAnalyticsService().trackSale(sale)
   }
 
-  function tell(kind: OrderKind, reason: unknown): void {
+  function showProblem(kind: OrderKind, reason: unknown): void {
     log.warn('Not accepted:', reason)
     if (reason instanceof Outdated) return
     const given = reason instanceof ServiceError ? reason.reply.error || reason : reason
@@ -310,7 +272,3 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
 
   return { busy: computed(() => book.busy), pay }
 })
-
-/** The number of a sale serves the same team's next try, as long as nothing new is bought. */
-const goesOn = (sale: { team?: string }, order: OpenOrder): boolean =>
-  sale.team === order.team && !costs(order)

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { ask } from '@/components/layout/popup'
 import type { Offer } from '@/components/payment/types'
-import { confirmed } from './questions'
+import { confirmOrder } from './questions'
 
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn() }))
 
@@ -12,7 +12,7 @@ it.each([
   ['free, with a button of its own', 0, 0, false, undefined],
 ])('what is asked after a tap on a package that is %s', async (_, price, fantasybucks, direct, text) => {
   const entry = { id: '7', name: 'Entry', price, dollars: price, fantasybucks } as Offer
-  await confirmed({ kind: 'team', choice: { package: entry }, store: 'Web', direct })
+  await confirmOrder({ kind: 'team', choice: { package: entry }, store: 'Web', direct })
   expect(vi.mocked(ask).mock.lastCall?.[0].text).toBe(text)
   vi.mocked(ask).mockClear()
 })

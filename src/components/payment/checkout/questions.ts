@@ -4,8 +4,11 @@ import { ask } from '@/components/layout/popup'
 import { money, quantityOf, totals } from '@/components/payment/money'
 import type { CheckoutRequest, Choice } from '@/components/payment/types'
 
-/** What the member is asked before an order that no card and no store asks about; true to go on. */
-export async function confirmed(request: CheckoutRequest): Promise<boolean> {
+/**
+ * Asks the member before an order that neither the card form nor the store asks about. True if there is no need to ask,
+ * or if the member agrees.
+ */
+export async function confirmOrder(request: CheckoutRequest): Promise<boolean> {
   const { kind, choice, store, direct, trades = [] } = request
   if (choice.means === 'tradecert' && trades.length < 4 && !useGameService().isPlayoffs()) {
     const text =
@@ -13,28 +16,28 @@ export async function confirmed(request: CheckoutRequest): Promise<boolean> {
       'your roster at one time.\n\nBecause of its special value, we recommend that you use this certificate when ' +
       'you need to overhaul your roster (75% or more), or consider saving it for the playoffs when your roster ' +
       'may need quite a few changes to stay under the playoff salary cap.'
-    return says('Verify Trade Certificate', text, 'Use Cert')
+    return agrees('Verify Trade Certificate', text, 'Use Cert')
   }
   const { price, fantasybucks } = totals(choice, store)
   if (!direct || kind === 'trades' || price > 0) return true
-  if (kind === 'upgrade') return says('Confirm Upgrade', 'Are you sure you want to upgrade this team?')
+  if (kind === 'upgrade') return agrees('Confirm Upgrade', 'Are you sure you want to upgrade this team?')
   if (kind === 'team') {
     const team = fantasybucks ? `a team for ${grouped(fantasybucks)} Fantasy Bucks` : 'a FREE team'
-    return says('Confirm Team', `Are you sure you want to sign up ${team}?`)
+    return agrees('Confirm Team', `Are you sure you want to sign up ${team}?`)
   }
-  return says('Confirm Purchase', `Are you sure you want to purchase\n${wording(choice)}?`)
+  return agrees('Confirm Purchase', `Are you sure you want to purchase\n${tradesAndPrice(choice)}?`)
 }
 
-/** Between the store's payment and the new lineup, which the member may still put off. */
-export const confirmedTrades = (trades: string[]): Promise<boolean> =>
-  says('Verify Trades', `Are you sure you want to make the following trades?${listed(trades)}`, 'Confirm')
+/** Asked after the store's payment and before the new lineup is saved. */
+export const confirmTrades = (trades: string[]): Promise<boolean> =>
+  agrees('Verify Trades', `Are you sure you want to make the following trades?${listed(trades)}`, 'Confirm')
 
-async function says(title: string, text: string, ok = 'OK'): Promise<boolean> {
+async function agrees(title: string, text: string, ok = 'OK'): Promise<boolean> {
   return (await ask({ title, text, choices: { cancel: 'Cancel', ok } })) === 'ok'
 }
 
 /** "10 trades for $25", "20 trades for 6,000 Fantasy Bucks". */
-function wording(choice: Choice): string {
+function tradesAndPrice(choice: Choice): string {
   const { trades } = choice
   if (!trades) return 'this'
   const quantity = quantityOf(choice, trades)
@@ -44,8 +47,8 @@ function wording(choice: Choice): string {
   return `${counted(quantity * (trades.count ?? 1))} for ${price}`
 }
 
-/** What the card window asks before it charges. */
-export function cardWording({ kind, choice, trades = [] }: CheckoutRequest): string {
+/** The question between the complete card form and the charge. */
+export function cardQuestionText({ kind, choice, trades = [] }: CheckoutRequest): string {
   const count = choice.trades ? quantityOf(choice, choice.trades) * (choice.trades.count ?? 0) : 0
   const isForTrades = !choice.package && !choice.addons?.length
   const action = !isForTrades

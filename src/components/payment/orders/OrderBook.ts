@@ -50,7 +50,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
   const openOrders = ({ kind, member }: Order): OpenOrder[] =>
     orders.filter((order) => order.member === member || (!order.member && kind === 'team'))
 
-  const leftOrders = (): OpenOrder[] =>
+  const abandonedOrders = (): OpenOrder[] =>
     orders.filter((order) => left.has(order) && !order.paid && (order.member ?? memberId()) === memberId())
 
   /** Until when a purchase waits for the member's next tap, by the store's number. */
@@ -149,7 +149,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
   return {
     busy,
     openOrders,
-    leftOrders,
+    abandonedOrders,
     write,
     close,
     reserve,

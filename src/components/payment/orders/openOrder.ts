@@ -1,35 +1,42 @@
 import type { Params } from '@/app/HttpService'
 import type { Order, Purchase } from '@/components/payment/types'
 
-/** An order as it is written down: all that it takes to ask later what became of it, and no card. */
+/** An order as it is kept on the device: enough to find out later whether the game has recorded it. No card data. */
 export interface OpenOrder extends Order {
-  /** It went out, and no answer came. */
+  /** The request went out, and no reply has arrived. */
   sent?: boolean
-  /** Recorded, though the new team wasn't: the next try with the same number costs nothing. */
+  /** The game recorded the payment but refused the new team: the next try under the same number costs nothing. */
   paid?: boolean
-  /** What the member had when it went out: Fantasy Bucks and teams tell whether it arrived. */
+  /** The member's Fantasy Bucks and teams before the order. A change shows that the game has recorded it. */
   balance?: number
   teams?: string[]
-  /** What the store has sold for it. */
+  /** What the store has sold for this order. */
   purchases?: Purchase[]
 }
 
-/** Whose account a new team belongs to. */
+/** The e-mail address of the account that a new team belongs to. */
 export const emailOf = (details?: Params): string | undefined =>
   details?.email ? String(details.email).toLowerCase() : undefined
 
-/** The member wants the very same once more. */
-export const isRepeat = (former: OpenOrder, order: OpenOrder): boolean => essence(former) === essence(order)
+/** The same buyer orders the same things again, paid in the same way. */
+export const isSameOrder = (a: OpenOrder, b: OpenOrder): boolean => contentOf(a) === contentOf(b)
 
-const essence = ({ kind, email, team, store, fields }: OpenOrder) =>
+const contentOf = ({ kind, email, team, store, fields }: OpenOrder) =>
   JSON.stringify([kind, email, team, store, fields])
 
-/** Takes money or Fantasy Bucks. */
-export const costs = ({ store, fantasybucks }: OpenOrder): boolean => !!store || fantasybucks > 0
+/** Takes neither money nor Fantasy Bucks. */
+export const isFree = ({ store, fantasybucks }: OpenOrder): boolean => !store && !(fantasybucks > 0)
 
 /**
- * A repeat would charge, or create a team, twice. A store's charge is known by its own number, a lineup by its
- * golfers.
+ * Without a transaction number a second request would charge twice or create a second team. The others are safe
+ * without one: the game knows a store's charge by the store's own number, and saving a lineup twice changes nothing.
  */
 export const needsNumber = ({ kind, store, fantasybucks }: OpenOrder): boolean =>
   store === 'Web' || fantasybucks > 0 || kind === 'team'
+
+/**
+ * The game gives the same number the same sale. So an order may go out under the number of an earlier sale only if it
+ * is for the same team and buys nothing new, such as a lineup that was refused after its payment.
+ */
+export const canShareNumber = (sale: { team?: string }, order: OpenOrder): boolean =>
+  sale.team === order.team && isFree(order)

@@ -170,9 +170,13 @@ export const usePaymentService = defineStore('PaymentService', () => {
 
   /** Clears up what an earlier run of the app has left, and brings purchases home. */
   async function tidy(): Promise<void> {
-    if (!book.busy && book.leftOrders().length) {
-      const { clearUp } = await whenever(() => import('@/components/payment/orders/unknownOutcome'))
-      await clearUp().catch((reason) => log.warn('Nobody knows yet what became of an order:', reason))
+    if (!book.busy && book.abandonedOrders().length) {
+      const { settleAbandonedOrders } = await whenever(
+        () => import('@/components/payment/orders/settleAbandonedOrders'),
+      )
+      await settleAbandonedOrders().catch((reason) =>
+        log.warn('Nobody knows yet what became of an order:', reason),
+      )
     }
     await check()
   }

@@ -103,8 +103,8 @@ async function buy(store: OwnStore, item: OrderItem, order: OpenOrder) {
   return answer
 }
 
-/** Bought earlier, and still unknown to the game: it comes along with this order. */
-export function ridersOf(order: OpenOrder, bought: Purchase[]): Purchase[] {
+/** Purchases of earlier orders that the game does not know yet: this order reports them, too. */
+export function unreportedPurchases(order: OpenOrder, bought: Purchase[]): Purchase[] {
   const { kind, store, fields, team } = order
   if (kind === 'trades' && fields.howpay !== 'prepaid' && (!store || store === 'Web')) return []
   const named = new Set([...order.items, ...bought].map(({ id }) => id))

@@ -1,0 +1,45 @@
+import type { OrderKind } from '@/components/payment/types'
+
+interface Wording {
+  /** The button below the card form. */
+  button: string
+  /** Shown while a free order is being recorded. */
+  saving: string
+  /** When the game refuses without a reason. */
+  refused: string
+  /** When the game's reply is empty or has no sale. */
+  missing: string
+  /** When the game's calendar no longer allows the order. */
+  closed: string
+}
+
+export const wordings: Record<OrderKind, Wording> = {
+  trades: {
+    button: 'Purchase Trades',
+    saving: 'Preparing…',
+    refused: 'Trades not accepted',
+    missing: 'Trading not available.',
+    closed: 'Trading is closed.',
+  },
+  packs: {
+    button: 'Purchase Trades',
+    saving: 'Purchasing…',
+    refused: 'Purchase not accepted',
+    missing: 'Unknown error.',
+    closed: 'Trades cannot be purchased at this time.',
+  },
+  upgrade: {
+    button: 'Upgrade Team',
+    saving: 'Upgrading…',
+    refused: 'Upgrade not accepted',
+    missing: 'Unknown error.',
+    closed: 'Team upgrades are not available at this time.',
+  },
+  team: {
+    button: 'Register Team',
+    saving: 'Preparing…',
+    refused: 'Registration not accepted',
+    missing: 'Registration not available.',
+    closed: 'Registration is closed.',
+  },
+}

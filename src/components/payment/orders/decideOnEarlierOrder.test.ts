@@ -1,0 +1,45 @@
+import { expect, it } from 'vitest'
+import type { Sale } from '@/components/payment/types'
+import { decideOnEarlierOrder } from './decideOnEarlierOrder'
+import type { OpenOrder } from './openOrder'
+
+const order = (kind: OpenOrder['kind'], howpay: string, more: Partial<OpenOrder> = {}): OpenOrder => ({
+  kind,
+  member: '5001',
+  team: kind === 'team' ? undefined : '1501',
+  store: 'Web',
+  items: [],
+  fields: { howpay },
+  fantasybucks: 0,
+  transaction: '1',
+  sent: true,
+  ...more,
+})
+const free = { store: undefined }
+const tenTrades = order('trades', '10')
+const twentyTrades = order('trades', '20')
+const prepaid = order('trades', 'prepaid', free)
+const newTeam = order('team', 'R100070')
+
+const unrecorded = { isRecorded: false }
+const recorded = { isRecorded: true, receipt: { sale: { id: 1 } as Sale } }
+const withoutReceipt = { isRecorded: true }
+
+it.each([
+  ['the same order, recorded', tenTrades, tenTrades, recorded, 'return receipt'],
+  ['the same order, recorded without a receipt', newTeam, newTeam, withoutReceipt, 'stop'],
+  ['another order, recorded', tenTrades, twentyTrades, recorded, 'stop'],
+  ['another order, recorded, and the new one is free', tenTrades, prepaid, recorded, 'discard'],
+  ['another order, recorded, and a free new team', tenTrades, order('team', '', free), recorded, 'stop'],
+  ['the same order, not recorded', tenTrades, tenTrades, unrecorded, 'reuse number'],
+  ['an order of the same kind, not recorded', tenTrades, twentyTrades, unrecorded, 'reuse number'],
+  ['an order of another kind, not recorded', tenTrades, newTeam, unrecorded, 'discard'],
+  ['a paid team without a name', { ...newTeam, paid: true }, newTeam, unrecorded, 'reuse number'],
+  ['a paid team, and trades are bought', { ...newTeam, paid: true }, tenTrades, unrecorded, 'leave'],
+  ['a free lineup that may be saved, and trades are bought', prepaid, tenTrades, unrecorded, 'leave'],
+  ['a free lineup, and another free one', prepaid, order('trades', 'free', free), unrecorded, 'reuse number'],
+  ['a free lineup of another team', { ...prepaid, team: '1502' }, prepaid, unrecorded, 'leave'],
+  ['a free lineup that was never sent', { ...prepaid, sent: false }, tenTrades, unrecorded, 'reuse number'],
+])('%s', (_, earlier, next, outcome, decision) => {
+  expect(decideOnEarlierOrder(earlier, next, outcome)).toBe(decision)
+})

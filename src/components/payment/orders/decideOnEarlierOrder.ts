@@ -1,0 +1,36 @@
+import type { OrderOutcome } from './findOutcome'
+import { canShareNumber, isFree, isSameOrder, type OpenOrder } from './openOrder'
+
+/** What an unfinished earlier order means for the new one. */
+type Decision =
+  /** The same order is recorded already: the member gets its receipt and pays nothing. */
+  | 'return receipt'
+  /** Another order was recorded: the member has to know of it before paying for more. */
+  | 'stop'
+  /** The game has no sale under the earlier number: the new order takes it, with everything that is paid for. */
+  | 'reuse number'
+  | 'discard'
+  | 'leave'
+
+/**
+ * The game answers a repeated number with its first reply, so the same order can simply go out again. Only a card
+ * order has to be looked up first, so that members don't enter a card for what is paid.
+ */
+export const needsOutcome = (earlier: OpenOrder, order: OpenOrder): boolean =>
+  !!earlier.sent && (!isSameOrder(earlier, order) || earlier.store === 'Web')
+
+export function decideOnEarlierOrder(
+  earlier: OpenOrder,
+  order: OpenOrder,
+  { isRecorded, receipt }: OrderOutcome,
+): Decision {
+  const isRepeat = isSameOrder(earlier, order)
+  if (isRecorded) {
+    if (isRepeat && receipt) return 'return receipt'
+    return isFree(order) && order.kind !== 'team' ? 'discard' : 'stop'
+  }
+  if (earlier.kind !== order.kind) return earlier.paid ? 'leave' : 'discard'
+  // Nobody can ask what became of a free lineup order. If it has a sale, its number would bring that sale back.
+  const mayHaveSale = earlier.sent && !isRepeat && isFree(earlier) && earlier.kind !== 'team'
+  return mayHaveSale && !canShareNumber(earlier, order) ? 'leave' : 'reuse number'
+}

@@ -1,0 +1,81 @@
+import type { Params } from '@/app/HttpService'
+import { exchange, ServiceError } from '@/app/request'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useLoginService } from '@/components/login/LoginService'
+import type { Purchase, Recorded } from '@/components/payment/types'
+import { emailOf, isFree, type OpenOrder } from './openOrder'
+import { memberId } from './OrderBook'
+import { orderRequest } from './orderRequest'
+import { findSale } from './recordPurchase'
+
+/** What became of an order whose reply never arrived. */
+export interface OrderOutcome {
+  isRecorded: boolean
+  /** The reply to the order, if the game can still give it. */
+  receipt?: Recorded
+}
+
+const notRecorded: OrderOutcome = { isRecorded: false }
+
+/** For members who don't know of their order yet and might buy the same things again. */
+export function acceptedAfterAll({ email }: OpenOrder): string {
+  const next = memberId() ? 'Check it before you buy more.' : `Sign in as ${email} to see your team.`
+  return `Your last order was accepted after all. ${next}`
+}
+
+/** The game refused the order. After any other failure it may have recorded the order all the same. */
+export const isRefusal = (reason: unknown): reason is ServiceError =>
+  reason instanceof ServiceError && reason.refused && !!reason.reply.error
+
+/** Asks the game whether it has recorded an order. Rejects if the game doesn't answer. */
+export async function findOutcome(order: OpenOrder, details?: Params): Promise<OrderOutcome> {
+  if (order.purchases?.length) return findSaleOf(order.purchases)
+  // Orders of older app versions have no e-mail address: they count as orders of whoever tries again.
+  const { email = emailOf(details) } = order
+  // The game looks for a transaction number only in the account that sent it.
+  const canRepeat = order.kind !== 'team' || (details && emailOf(details) === email)
+  if (order.store === 'Web' && canRepeat) return repeatWithoutCard(order, details)
+  if (!order.member && email) return { isRecorded: await hasAccount(email) }
+  if (isFree(order) && order.kind !== 'team') return notRecorded
+  const { fantasybucks, teams = [] } = await useLoginService().reload()
+  if (order.kind === 'team') return { isRecorded: teams.some(({ id }) => !order.teams?.includes(String(id))) }
+  return { isRecorded: fantasybucks < (order.balance ?? 0) }
+}
+
+/** The game finds a sale by the number under which a store has charged for it. */
+async function findSaleOf(purchases: Purchase[]): Promise<OrderOutcome> {
+  for (const purchase of purchases) {
+    const sale = await findSale(purchase)
+    if (sale) return { isRecorded: true, receipt: { sale } }
+  }
+  return notRecorded
+}
+
+/**
+ * The game answers a transaction number that it knows with its first reply. It refuses an unknown one, since an order
+ * without a card can't be charged.
+ */
+async function repeatWithoutCard(order: OpenOrder, details?: Params): Promise<OrderOutcome> {
+  const { url, data } = orderRequest(order)
+  try {
+    const reply = await exchange({ action: 'POST', url, data: { ...data, ...details } })
+    if (reply.sale) return { isRecorded: true, receipt: reply as Recorded }
+  } catch (reason) {
+    if (isRefusal(reason)) return notRecorded
+    if (!(reason instanceof ServiceError) || !reason.refused) throw reason
+  }
+  throw new ServiceError('Cannot access. Check network connection.', {}, 0)
+}
+
+/** A visitor's account is opened together with the first team. Asking for it without a password tells nothing else. */
+async function hasAccount(email: string): Promise<boolean> {
+  const { sslUrl, source } = useSettingsService()
+  try {
+    const url = `${sslUrl}/javascript/checkauth.cgi`
+    const { member } = await exchange({ action: 'POST', url, data: { source, email } })
+    return !!member
+  } catch (reason) {
+    if (isRefusal(reason)) return true
+    throw reason
+  }
+}

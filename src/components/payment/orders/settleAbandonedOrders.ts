@@ -1,0 +1,25 @@
+import { $flash } from '@/components/flash'
+import { useLoginService } from '@/components/login/LoginService'
+import { acceptedAfterAll, findOutcome } from './findOutcome'
+import { isFree } from './openOrder'
+import { useOrderBook } from './OrderBook'
+
+/** Finds out what became of the orders of an earlier run, whose screens are gone, and tells the member. */
+export async function settleAbandonedOrders(): Promise<void> {
+  const book = useOrderBook()
+  const email = useLoginService().getMember()?.email?.toLowerCase()
+  for (const order of book.abandonedOrders()) {
+    // A visitor's order stays open until the visitor signs in or signs up again.
+    if (!order.member && order.email !== email) continue
+    const isRecorded = !!order.sent && (await findOutcome(order)).isRecorded
+    if (isRecorded) {
+      // The member's record on the device is older than the order and would offer the same things again.
+      await useLoginService().reload()
+      book.markRecorded(order.purchases ?? [])
+    }
+    // The member may have started the next order in the meantime.
+    if (book.busy || !book.abandonedOrders().includes(order)) continue
+    book.close(order)
+    if (isRecorded && !isFree(order)) $flash.info(acceptedAfterAll(order))
+  }
+}
