@@ -1,27 +1,28 @@
 import { toRaw } from 'vue'
 
-/** A record whose figures change while it is shown. */
+/** A record whose points change while it is on the screen. */
 export interface Marked {
-  /** They have just changed: shown with the class "changed". */
+  /** The points have just changed: the row shows it by the class "changed". */
   changed?: boolean
-  /** The change was for the worse. */
+  /** The last change took points away. */
   fell?: boolean
 }
 
-const GLOW = 5000
+/** ms */
+const DURATION = 5000
 
-/** For each record, when it was marked last. */
-const newest = new WeakMap<Marked, object>()
+/** The latest call that marked a record: earlier ones no longer end its mark. */
+const latest = new WeakMap<Marked, object>()
 
-/** Lets records glow for five seconds, counted anew when one changes again. */
+/** Marks records as changed for five seconds, counted anew when a record changes again. */
 export function markChanged(records: Iterable<Marked>): void {
-  const own = {}
+  const call = {}
   const marked = [...records]
   for (const record of marked) {
     record.changed = true
-    newest.set(toRaw(record), own)
+    latest.set(toRaw(record), call)
   }
   setTimeout(() => {
-    for (const record of marked) if (newest.get(toRaw(record)) === own) record.changed = false
-  }, GLOW)
+    for (const record of marked) if (latest.get(toRaw(record)) === call) record.changed = false
+  }, DURATION)
 }

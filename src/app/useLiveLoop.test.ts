@@ -15,7 +15,7 @@ beforeEach(async () => {
 })
 
 /** A cached screen with a loop that waits a minute between its passes. */
-function showScreen(pass: (entered: boolean, goesOn: () => boolean) => unknown = () => {}, options = {}) {
+function showScreen(pass: (entered: boolean, isCurrent: () => boolean) => unknown = () => {}, options = {}) {
   const passes = vi.fn(pass)
   const visible = ref(true)
   let loop!: ReturnType<typeof useLiveLoop<unknown>>
@@ -28,7 +28,7 @@ function showScreen(pass: (entered: boolean, goesOn: () => boolean) => unknown =
   return { passes, visible, loop, seconds: (count: number) => vi.advanceTimersByTimeAsync(count * 1000) }
 }
 
-it('goes on with one timer, however often it is started', async () => {
+it('keeps one timer, however often it is started', async () => {
   const { passes, loop, seconds } = showScreen()
   void loop.run()
   void loop.run()
@@ -42,7 +42,7 @@ it.each<[string, () => void, () => void]>([
   ['the app is paused', () => phone.pause(), () => phone.resume()],
   ['the connection is lost', () => phone.online(false), () => phone.online(true)],
   ['the battery is nearly empty', () => phone.battery(4), () => phone.battery(60)],
-])('rests while %s and goes on a second later', async (_, stop, start) => {
+])('stops while %s and goes on a second later', async (_, stop, start) => {
   const { passes, seconds } = showScreen()
   await seconds(10)
   stop()
@@ -55,7 +55,7 @@ it.each<[string, () => void, () => void]>([
   expect(passes).toHaveBeenCalledTimes(3)
 })
 
-it('asks half as often on a low battery', async () => {
+it('runs half as often on a low battery', async () => {
   phone.battery(8)
   const { passes, seconds } = showScreen()
   await seconds(119)
@@ -64,7 +64,7 @@ it('asks half as often on a low battery', async () => {
   expect(passes).toHaveBeenCalledTimes(2)
 })
 
-it('rests with its screen, also when an answer comes after the screen has gone', async () => {
+it('stops with its screen, also when a reply arrives after the screen has gone', async () => {
   let answer = () => {}
   const { passes, visible, seconds } = showScreen(() => new Promise<void>((done) => (answer = done)))
   visible.value = false
@@ -80,29 +80,29 @@ it('rests with its screen, also when an answer comes after the screen has gone',
   expect(entries()).toEqual([true, true, false])
 })
 
-it('tells a pass of several requests when the phone wants rest, and the first one what is new', async () => {
+it('tells a pass whether it is the first, and when it is no longer current', async () => {
   phone.pause()
-  const goesOn: boolean[] = []
-  const { passes, seconds } = showScreen(async (entered, mayGoOn) => {
-    goesOn.push(entered, mayGoOn())
+  const seen: boolean[] = []
+  const { passes, seconds } = showScreen(async (entered, isCurrent) => {
+    seen.push(entered, isCurrent())
     phone.battery(4)
-    goesOn.push(mayGoOn())
+    seen.push(isCurrent())
   })
   await seconds(1)
   expect(passes).not.toHaveBeenCalled()
   phone.resume()
   await seconds(2)
-  expect(goesOn).toEqual([true, true, false])
+  expect(seen).toEqual([true, true, false])
 })
 
-it('survives a pass that fails', async () => {
+it('goes on after a pass that fails', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { passes, seconds } = showScreen(() => Promise.reject(new Error('Not connected.')))
   await seconds(61)
   expect(passes).toHaveBeenCalledTimes(2)
 })
 
-it('keeps the display on while something is to be seen soon', async () => {
+it('keeps the display on only while the next pass is near', async () => {
   let wait = 60_000
   const { loop, visible, seconds } = showScreen(undefined, { keepsAwake: true, wait: () => wait })
   await seconds(1)
@@ -125,20 +125,20 @@ it('keeps the display on while something is to be seen soon', async () => {
   expect(phone.shown.awake).toBe(false)
 })
 
-it('says that the battery ends it only while somebody watches', async () => {
-  const exhausted = vi.fn()
-  const { visible, seconds } = showScreen(undefined, { exhausted })
+it('reports the empty battery only while the screen is in view', async () => {
+  const onBatteryCritical = vi.fn()
+  const { visible, seconds } = showScreen(undefined, { onBatteryCritical })
   await seconds(1)
   phone.battery(4)
-  expect(exhausted).toHaveBeenCalledTimes(1)
+  expect(onBatteryCritical).toHaveBeenCalledTimes(1)
   phone.battery(60)
   visible.value = false
   await nextTick()
   phone.battery(4)
-  expect(exhausted).toHaveBeenCalledTimes(1)
+  expect(onBatteryCritical).toHaveBeenCalledTimes(1)
 })
 
-it('looks once a day when the next season is months away', async () => {
+it('runs once a day when the wait is months long', async () => {
   const { passes, loop, seconds } = showScreen()
   loop.plan(90 * 24 * 3_600_000)
   passes.mockClear()

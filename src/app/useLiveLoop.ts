@@ -1,59 +1,60 @@
 import { readonly, shallowRef } from 'vue'
 import { useSettingsService } from '@/app/settings/SettingsService'
+import { createWakeLock } from './createWakeLock'
 import { listen } from './events'
-import { createAwakeWish } from './keepAwake'
 import { logger } from './logger'
 import { onScreen } from './screen'
 
 const log = logger('LiveLoop')
 
-/** The shortest wait; also how soon the loop goes on after a pause or a lost connection. */
-const SOON = 1000
+/** Shortest wait in ms, also after a pause or a lost connection. */
+const SHORTEST = 1000
 
-/** A timer set for more than 24 days goes off at once, again and again. */
+/** One day. Browsers fire a timer of more than 24 days at once, again and again. */
 const LONGEST = 24 * 3_600_000
 
-/** The display stays on for a wait of so many ms, not for a longer one. */
+/** The display stays on when the next pass comes within five minutes. */
 const AWAKE = 300_000
 
-export interface LoopOptions<Found> {
+export interface LoopOptions<Result> {
   /**
-   * One pass: asks the server and shows what is new. What it finds goes to `wait`; a pass that fails has
-   * found nothing. `entered`: the screen has just come into view. A pass of several requests ends early once
-   * `goesOn()` is false: the screen has gone, the phone wants rest, or another pass has begun.
+   * One pass: asks the server and shows what is new. `entered` is true for the first pass since the screen came
+   * into view. `isCurrent()` turns false when the screen has gone, the app pauses or another pass has begun: a
+   * pass of several requests then ends early.
    */
-  pass(entered: boolean, goesOn: () => boolean): Found | Promise<Found>
+  pass(entered: boolean, isCurrent: () => boolean): Result | Promise<Result>
   /**
-   * Milliseconds to the next pass; nothing ends the loop until the screen, the phone or a call wakes it.
-   * `batteryFactor` is 2 on a low battery, else 1: waits that have no fixed end are multiplied by it.
+   * Milliseconds until the next pass; undefined for no further pass until the screen is shown again, the app
+   * wakes up or `run()` is called. `result` is undefined after a pass that failed. `batteryFactor` is 2 on a low
+   * battery, else 1: multiply waits by it, but not those that end at a fixed time.
    */
-  wait(found: Found | undefined, batteryFactor: number): number | undefined | Promise<number | undefined>
-  /** What this loop needs besides: a sign-in, a team whose access code allows it. */
+  wait(result: Result | undefined, batteryFactor: number): number | undefined | Promise<number | undefined>
+  /** A further condition for passes, such as a sign-in. */
   allowed?(): boolean
-  /** The member is watching: the display stays on while the next pass is near. */
+  /** Keeps the display on while the next pass is near. */
   keepsAwake?: boolean
-  /** The screen is seen, but nothing goes on: the battery is nearly empty. */
-  exhausted?(): void
+  /** The battery is nearly empty, so the screen in view is no longer kept up to date. */
+  onBatteryCritical?(): void
 }
 
 /**
- * Keeps a screen up to date, one pass after the other, with exactly one timer. A pass begins when the
- * screen comes into view. Nothing is planned while the screen is out of sight or the app paused, offline
- * or on its last battery; afterwards the loop goes on by itself. Call it in the setup of a screen or frame.
+ * Keeps a screen up to date with one timer: a pass when the screen comes into view, then one after each wait. Stops
+ * while the screen is out of sight, the app paused or offline, or the battery nearly empty, and goes on afterwards.
+ * Call it in the setup of a screen or frame.
  */
-export function useLiveLoop<Found = void>(options: LoopOptions<Found>) {
-  const { pass, wait, allowed = () => true, keepsAwake = false, exhausted } = options
+export function useLiveLoop<Result = void>(options: LoopOptions<Result>) {
+  const { pass, wait, allowed = () => true, keepsAwake = false, onBatteryCritical } = options
   const settings = useSettingsService()
-  const display = createAwakeWish()
-  /** The wait under way in ms; nothing while the loop rests or a pass runs. */
+  const display = createWakeLock()
+  /** The current wait in ms; undefined while a pass runs or none is planned. */
   const waiting = shallowRef<number>()
   let timer: ReturnType<typeof setTimeout> | undefined
-  let shown = false
+  let isShown = false
   /** The next pass is the first since the screen came into view, perhaps while the app was paused. */
   let isEntry = false
-  let busy = false
-  /** Grows with every start and stop: a pass that was overtaken meanwhile plans nothing. */
-  let turn = 0
+  let isRunning = false
+  /** Changes with every start and stop: a pass that began before the last one plans nothing. */
+  let version = 0
 
   const batteryFactor = () => (settings.battery === 'low' ? 2 : 1)
 
@@ -61,66 +62,66 @@ export function useLiveLoop<Found = void>(options: LoopOptions<Found>) {
     clearTimeout(timer)
     display.releaseSoon()
     waiting.value = undefined
-    busy = false
-    turn++
+    isRunning = false
+    version++
   }
 
-  /** A pass now, in place of the one that was planned. */
+  /** Starts a pass now, in place of the planned one. */
   async function run(entered = false): Promise<void> {
     stop()
     isEntry ||= entered
-    if (!shown || settings.paused || !allowed()) return
-    const own = turn
-    const goesOn = () => own === turn
-    busy = true
-    const found = await attempt(goesOn)
-    if (!goesOn()) return
-    const delay = await wait(found, batteryFactor())
-    if (goesOn()) plan(delay)
+    if (!isShown || settings.paused || !allowed()) return
+    const own = version
+    const isCurrent = () => own === version
+    isRunning = true
+    const result = await attempt(isCurrent)
+    if (!isCurrent()) return
+    const delay = await wait(result, batteryFactor())
+    if (isCurrent()) plan(delay)
   }
 
-  async function attempt(goesOn: () => boolean): Promise<Found | undefined> {
+  async function attempt(isCurrent: () => boolean): Promise<Result | undefined> {
     const entered = isEntry
     isEntry = false
     try {
-      return await pass(entered, goesOn)
+      return await pass(entered, isCurrent)
     } catch (reason) {
       log.warn('Pass failed:', reason)
       return undefined
     }
   }
 
-  /** The next pass in so many milliseconds, in place of the one that was planned. */
+  /** Starts the next pass in so many milliseconds, in place of the planned one. */
   function plan(delay?: number): void {
     stop()
-    if (delay === undefined || !isSeen() || !allowed()) return
-    if (settings.battery === 'critical') return exhausted?.()
-    waiting.value = Math.min(Math.max(delay, SOON), LONGEST)
+    if (delay === undefined || !canWait() || !allowed()) return
+    if (settings.battery === 'critical') return onBatteryCritical?.()
+    waiting.value = Math.min(Math.max(delay, SHORTEST), LONGEST)
     timer = setTimeout(run, waiting.value)
     const isNear = waiting.value <= AWAKE && settings.battery !== 'low'
     if (keepsAwake && isNear && !settings.debug) display.hold()
   }
 
-  const isSeen = () => shown && !settings.paused && settings.online
+  const canWait = () => isShown && !settings.paused && settings.online
 
   function resume(): void {
-    if (waiting.value === undefined && !busy) plan(SOON * batteryFactor())
+    if (waiting.value === undefined && !isRunning) plan(SHORTEST * batteryFactor())
   }
 
   listen('battery:critical', () => {
     stop()
-    if (isSeen()) exhausted?.()
+    if (canWait()) onBatteryCritical?.()
   })
   for (const event of ['app:paused', 'app:offline'] as const) listen(event, stop)
   for (const event of ['app:active', 'app:online', 'battery:ok'] as const) listen(event, resume)
 
   onScreen({
     entering() {
-      shown = true
+      isShown = true
       void run(true)
     },
     leaving() {
-      shown = false
+      isShown = false
       stop()
       display.release()
     },

@@ -17,10 +17,10 @@ beforeEach(() => {
 const later = (ms: number) => vi.setSystemTime(Date.now() + ms)
 
 describe('the matchup while it is played', () => {
-  it('is asked for once by all who look at it, and brings the points of the team up to date', async () => {
+  it('is requested once for all screens, and updates the points of the team', async () => {
     const { sent, record } = await playAs('rowan', '1501')
     const { points } = record()
-    // An hour ago, as the member's record has it.
+    // As they were an hour ago.
     record().points = { week: points!.week! - 1000, total: points!.total! - 1000 }
     const { findByTeamId } = useLiveStatsService()
     const [feed, same] = await Promise.all([findByTeamId(), findByTeamId('1501', 12, true)])
@@ -41,7 +41,7 @@ describe('the matchup while it is played', () => {
     expect(record().points).toEqual(points)
   })
 
-  it('does not pass for live when the server no longer answers', async () => {
+  it('is marked as old when the server no longer answers', async () => {
     const { replies, sent } = await playAs('rowan', '1501')
     const { findByTeamId } = useLiveStatsService()
     const feed = await findByTeamId()
@@ -58,7 +58,7 @@ describe('the matchup while it is played', () => {
   it.each<[string, object, object | string]>([
     ['has ended', { error: 'Sorry, NO LIVE STATS for you.' }, { event: [], teams: [] }],
     ['fails', { error: 'Try again.' }, 'Try again.'],
-    ['tells of another week', { week: 11, player: { RPPLAYERID: 1 } }, 'No live stats available.'],
+    ['is about another week', { week: 11, player: { RPPLAYERID: 1 } }, 'No live stats available.'],
     ['came without points', { teams: { teamid: 1, roster: { playerid: 7 } } }, { teams: [] }],
     [
       'came without a lineup',
@@ -78,7 +78,7 @@ describe('the matchup while it is played', () => {
     expect(record().points).toEqual(points)
   })
 
-  it('is forgotten with the team or the member for whom it was asked', async () => {
+  it('is dropped when another team or member has been selected meanwhile', async () => {
     const { holdReplies, sent } = await playAs('premium', '1513')
     const login = useLoginService()
     const { findByTeamId } = useLiveStatsService()
@@ -111,7 +111,7 @@ it.each([
   ['basic', '1571', undefined, false, false],
   ['premium', '1513', '1543', true, true],
   ['three', '1509', '1540', false, true],
-])('answers those whom it may: %s with %s, shown %s', async (user, team, shown, matchup, tournament) => {
+])('answers only teams with access: %s with %s, shown %s', async (user, team, shown, matchup, tournament) => {
   const { world } = await playAs(user, team)
   const { findByTeamId, findByEventId } = useLiveStatsService()
   const event = world.periods[11]!.tournaments[0]!
@@ -126,7 +126,7 @@ it.each([
   ])
 })
 
-it('follows one tournament, and asks seldom once it is over', async () => {
+it('follows one tournament, and keeps its feed for half an hour once it is over', async () => {
   const { world, sent, replies } = await playAs('rowan', '1501')
   const { findByEventId } = useLiveStatsService()
   const id = world.periods[11]!.tournaments[0]!

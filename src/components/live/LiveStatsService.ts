@@ -12,8 +12,8 @@ import { useLoginService } from '@/components/login/LoginService'
 import { viewer } from '@/components/login/viewer'
 import { hasEnded } from '@/components/player/scheduleEvent'
 import { checkLive } from './checkLive'
-import { fitsWeek, liveTotal, readFeed, type LiveFeed, type LiveTournament } from './liveRecord'
-import { takePoints } from './seasonPoints'
+import { checkWeek, liveTotal, readFeed, type LiveFeed, type LiveTournament } from './liveRecord'
+import { updateTeamPoints } from './updateTeamPoints'
 import { lockStarted, readStarted, type Lockable, type Started } from './startedGolfers'
 
 export type * from './liveRecord'
@@ -22,25 +22,25 @@ const log = logger('LiveStatsService')
 
 type Id = number | string
 
-const NOTHING = {
+const NO_STATS = {
   nothing: ['no live stats', 'no longer available'],
   missing: 'No live stats available.',
   offline: 'No live stats available.',
 }
 
-interface Question {
+interface Query {
   allows: typeof isActive
-  /** Whose matchup: the selected team's, unless it is another one. */
+  /** The team whose matchup is asked for; by default the selected one. */
   shown?: Id | false
   week?: number
-  /** One tournament, in place of all that are played. */
+  /** One tournament instead of all that are in play. */
   event?: Id
   force: boolean
-  /** What is kept of an answer. */
+  /** Prepares a feed for the store. */
   read(feed: LiveFeed): LiveFeed
 }
 
-/** What changes while a period is played. Screens that ask at the same time share an answer. */
+/** The live feed of a period in play. Screens that ask at the same time share a reply. */
 export const useLiveStatsService = defineStore('LiveStatsService', () => {
   const cache = useCacheService()
   const game = useGameService()
@@ -48,11 +48,11 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
   const settings = useSettingsService()
   const store = openStore('live')
 
-  /** The matchup of a team, by default of the selected one, in a period: by default the one being scored. */
+  /** The matchup of a team, by default the selected one, in a period, by default the one being scored. */
   const findByTeamId = (shown?: Id | false, week?: number, force = false): Promise<LiveFeed> =>
     load({ allows: seesLiveScores, shown, week, force, read: readPoints })
 
-  /** One tournament, with the golfers who play in it and the matchup of a team. */
+  /** One tournament with its golfers, and the matchup of a team. */
   async function findByEventId(
     event: Id,
     week?: number,
@@ -65,7 +65,7 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
     return { ...feed, event: feed.event[0] }
   }
 
-  async function load({ allows, shown, week, event, force, read }: Question): Promise<LiveFeed> {
+  async function load({ allows, shown, week, event, force, read }: Query): Promise<LiveFeed> {
     const other = shown && !sameId(shown, login.getTeam()?.id) ? shown : undefined
     const team = viewer(allows, other)
     const period = count(week) || count(game.isScoring())
@@ -73,7 +73,7 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
     const key = ['/live', game.getDetails().id, team.id, other ?? '', period, event ?? ''].join('/')
     const asked = Date.now()
     const feed = await ask<LiveFeed>({
-      ...NOTHING,
+      ...NO_STATS,
       store,
       key,
       force,
@@ -105,17 +105,17 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
 
   function readPoints(feed: LiveFeed): LiveFeed {
     const points = liveTotal(feed, login.getTeam()?.id)
-    if (points !== undefined) takePoints(feed.week, points)
+    if (points !== undefined) updateTeamPoints(feed.week, points)
     return feed
   }
 
-  /** Who has begun to play. Without a week: in the period that is traded for while it is scored. */
+  /** The golfers who have begun to play; by default in the period that allows trades while it is scored. */
   async function findAll(week?: number, force = false): Promise<Started> {
     const period = count(week) || count(game.isFlexTrading())
     checkLive(period)
     const { id } = game.getDetails()
     return ask({
-      ...NOTHING,
+      ...NO_STATS,
       store,
       key: `/live/${id}/players/${period}`,
       force,
@@ -123,13 +123,13 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
       data: { game: id, week: period, _: Date.now(), team: login.getTeam()?.id },
       open: true,
       read(reply: Reply) {
-        fitsWeek(reply, period)
+        checkWeek(reply, period)
         return readStarted(reply)
       },
     })
   }
 
-  /** Locks the golfers who have begun to play, and unlocks the others; how many that changed. */
+  /** Locks the golfers who have begun to play and unlocks the others. Resolves with the number of changes. */
   async function filter(players: Lockable[], week?: number, force = false): Promise<number> {
     try {
       return lockStarted(players, await findAll(week, force))

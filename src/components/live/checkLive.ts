@@ -1,6 +1,6 @@
 import { useSettingsService } from '@/app/settings/SettingsService'
 
-/** Throws when nothing live is to be had for a period; 0 stands for none. */
+/** Throws when there are no live scores for a period; 0 stands for no period. */
 export function checkLive(period: number): void {
   const { hasLive, paused } = useSettingsService()
   if (!period) throw new Error('Live scoring not on.')

@@ -8,19 +8,19 @@ type Id = number | string
 
 /** A matchup while its period is played. */
 export interface LiveFeed {
-  /** The period asked for: an answer about another one is refused. */
+  /** The period that was asked for: a reply about another one is refused. */
   week: number
-  /** Tournaments that are played now, or were until a moment ago; none between the days. */
+  /** Tournaments in play, or just over; empty between the days of play. */
   event: ScheduleEvent[]
   /** At least the golfers of the lineups in `teams`. */
   player: ScoredGolfer[]
-  /** The teams of the matchup. One whose lineup didn't come is left out: keep what is shown of it. */
+  /** The teams of the matchup. A team without a lineup in the reply is left out: keep the lineup on the screen. */
   teams: LiveTeam[]
   /** Every team of the league. */
   scoreboard: LiveTotal[]
-  /** When the server told it, in ms on the device's clock. */
+  /** When the reply came from the server, in ms on the device's clock. */
   arrived: number
-  /** The server can't be reached: this is how things stood at `arrived`. Show nothing of it as live. */
+  /** A stored copy, since the server can't be reached: show none of it as live. */
   isOld: boolean
 }
 
@@ -35,10 +35,10 @@ export interface LiveTeam {
   roster: LiveSlot[]
 }
 
-/** A golfer of a lineup. The feed doesn't tell his place. */
+/** A golfer of a lineup, without the place in it. */
 export interface LiveSlot {
   playerid: Id
-  /** "protected": Benchsafe covers him in this lineup. */
+  /** "protected": Benchsafe covers the golfer in this lineup. */
   status?: PlayerStatus
 }
 
@@ -50,27 +50,27 @@ interface LiveTotal {
 
 interface FeedContext {
   week: number
-  /** A playoff round has salaries of its own. */
+  /** Salaries differ in the playoffs. */
   inPlayoffs: boolean
-  /** Where the pictures of the golfers lie. */
+  /** Folder with the golfers' photos. */
   photos: string
 }
 
 type Fields = Record<string, unknown>
 
-/** Points of another period must not pass for those of this one. */
-export function fitsWeek({ week }: Reply, asked: number): void {
+/** Throws when a reply is about another period than the one asked for. */
+export function checkWeek({ week }: Reply, asked: number): void {
   if (week && !sameId(week, asked)) throw new ServiceError('No live stats available.')
 }
 
 export function readFeed(reply: Reply, context: FeedContext): LiveFeed {
-  fitsWeek(reply, context.week)
+  checkWeek(reply, context.week)
   const player = records(reply.player).flatMap((data) => readGolfer(data, context))
   return {
     week: context.week,
     event: records(reply.event).map(readTournament),
     player,
-    // Without its golfers' points a lineup would count for nothing.
+    // Without the golfers' points, every lineup would show 0.
     teams: player.length ? records(reply.teams).flatMap(readTeam) : [],
     scoreboard: records(reply.scoreboard).map(({ teamid, total }) => ({
       teamid: teamid as Id,
@@ -97,7 +97,7 @@ const readTeam = ({ teamid, disqualified, roster }: Fields): LiveTeam[] =>
       ]
     : []
 
-/** The feeds have names of their own for what every golfer has. */
+/** Feeds name a golfer's fields in their own way. */
 function readGolfer(data: Fields, { inPlayoffs, photos }: FeedContext): ScoredGolfer[] {
   const { RPPLAYERID: id, NAME: name, POSITION: position, TEAMNAME: team, HEADLINE: headline } = data
   const { total, protected: covered, status, stats, option, detail } = data
@@ -134,7 +134,7 @@ function photoOf(details: Fields[]): string | undefined {
   return small ? `small/${small.VALUE}` : thumb && `thumb/${thumb.VALUE}`
 }
 
-/** A team's points as its golfers have them now; nothing until one has started. */
+/** A team's points, summed up from its golfers; undefined until one of them has started. */
 export function liveTotal({ player, teams }: LiveFeed, team?: Id): number | undefined {
   const own = teams.find(({ teamid }) => sameId(teamid, team))
   if (!own || own.disqualified) return undefined
@@ -145,5 +145,5 @@ export function liveTotal({ player, teams }: LiveFeed, team?: Id): number | unde
   return points.length ? points.reduce((sum, one) => sum + one) : undefined
 }
 
-/** Unlike every other flag: "yes" is one, "T" isn't. */
+/** Reads this flag unlike all others: "yes" is true, "T" isn't. */
 export const isDisqualified = (value: unknown): boolean => /^(true|y|1)/i.test(String(value ?? ''))

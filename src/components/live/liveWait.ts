@@ -1,53 +1,48 @@
 import { HOUR, MINUTE } from '@/app/clock/calendar'
 
-/** What a screen with live scores knows when it decides when to look again. */
-export interface Moment {
+/** The facts that decide when a screen checks the live feed again. */
+export interface LiveSituation {
   /** A tournament is being played, or was a few minutes ago. */
   isPlayed: boolean
-  /** The last look found other points. */
+  /** The last check found other points. */
   isChanged: boolean
-  /** Looks at the scores since they changed last. */
-  looks: number
-  /** It has looked and waited before. */
-  isSettled: boolean
-  /** ms to the next tee time, negative once it has passed; "unknown" when the schedule can't be had. */
-  tee?: number | 'unknown'
-  /** The tee time is today's. */
+  /** Checks since the points changed last. */
+  quietChecks: number
+  /** No check has come before the last one. */
+  isFirst: boolean
+  /** ms until the next tee time, negative when it has passed; "unknown" when the schedule couldn't be loaded. */
+  untilTee?: number | 'unknown'
+  /** The next tee time is today. */
   isToday?: boolean
-  /** ms until the server makes its reports anew. */
-  reports?: number
+  /** ms until the server builds new reports. */
+  untilReports?: number
   /** 2 on a low battery, else 1. */
   batteryFactor: number
 }
 
-/** In what the screens differ. */
-export interface Pace {
-  /** The wait while a tournament is played. */
-  played?: number
+/**
+ * Milliseconds until the next check of the live feed: short while points may change, else by the schedule.
+ * `waitInPlay` is the wait while a tournament is played.
+ */
+export function liveWait(situation: LiveSituation, waitInPlay = MINUTE / 2): number {
+  const { isPlayed, isChanged, quietChecks, isFirst, batteryFactor } = situation
+  if (isPlayed) return waitInPlay * batteryFactor
+  if (isChanged || (!isFirst && quietChecks < 5)) return 2 * MINUTE * batteryFactor
+  const { untilTee, isToday, untilReports = Infinity } = situation
+  if (untilTee === 'unknown') return 5 * MINUTE * batteryFactor
+  return Math.min(waitForTee(untilTee, isToday, batteryFactor), untilReports > 0 ? untilReports : Infinity)
 }
 
-/** Milliseconds to the next look: soon while there is something to see, else by the calendar. */
-export function liveWait(
-  { isPlayed, isChanged, looks, isSettled, batteryFactor, ...calendar }: Moment,
-  { played = MINUTE / 2 }: Pace = {},
-): number {
-  if (isPlayed) return played * batteryFactor
-  if (isChanged || (isSettled && looks < 5)) return 2 * MINUTE * batteryFactor
-  const { tee, isToday, reports = Infinity } = calendar
-  if (tee === 'unknown') return 5 * MINUTE * batteryFactor
-  return Math.min(untilTee(tee, isToday, batteryFactor), reports > 0 ? reports : Infinity)
+function waitForTee(untilTee: number | undefined, isToday = false, batteryFactor: number): number {
+  if (untilTee === undefined) return HOUR * batteryFactor
+  if (untilTee <= 0) return MINUTE * batteryFactor
+  return isToday ? untilTee : Math.min(untilTee, HOUR * batteryFactor)
 }
 
-function untilTee(tee: number | undefined, isToday = false, batteryFactor: number): number {
-  if (tee === undefined) return HOUR * batteryFactor
-  if (tee <= 0) return MINUTE * batteryFactor
-  return isToday ? tee : Math.min(tee, HOUR * batteryFactor)
-}
-
-/** Milliseconds to the next try after requests that have failed in a row; nothing when that helps no more. */
+/** Milliseconds until the next try after so many failures in a row: 1, 2, 4, 8, 16 minutes, then undefined. */
 export const afterFailures = (failures: number, batteryFactor: number): number | undefined =>
   failures > 5 ? undefined : 2 ** (failures - 1) * MINUTE * batteryFactor
 
-/** A wait that would pass the end of the scoring, so many ms away, ends a minute before it. */
-export const beforeEnd = (wait: number, end: number): number =>
-  end > 0 && end < wait ? Math.max(end - MINUTE, MINUTE / 2) : wait
+/** Shortens a wait that would pass the end of scoring (`untilEnd` ms away): the last check comes a minute before it. */
+export const beforeEnd = (wait: number, untilEnd: number): number =>
+  untilEnd > 0 && untilEnd < wait ? Math.max(untilEnd - MINUTE, MINUTE / 2) : wait

@@ -1,48 +1,48 @@
 import { MINUTE } from '@/app/clock/calendar'
 
-/** What the scores on the screen are, and what they should be. */
-export interface Situation {
-  /** Period shown; 0 for none. */
+/** The facts that decide when the report on a screen is loaded again. */
+export interface ReportSituation {
+  /** The period shown; 0 for none. */
   week: number
-  /** Period that belongs on the screen: that of its address, else the latest that the team may see. */
-  wanted: number
-  /** The address names it. */
+  /** The period that belongs on the screen: the one in its address, else the latest that the team may see. */
+  wantedWeek: number
+  /** The address names the period, so a new one doesn't take its place. */
   isFixed: boolean
-  /** Another period has begun since the scores were loaded. */
+  /** A new period has begun since the report was loaded. */
   isNewPeriod: boolean
   /** The period shown is being scored. */
   isScored: boolean
-  /** The team sees that as it happens. */
+  /** The team may see live scores. */
   seesLive: boolean
-  /** The live feed knows teams or golfers that aren't on the screen. */
-  isUnfit: boolean
-  /** The stored scores are no longer fresh. */
+  /** The live feed names teams or golfers that the report lacks, or has failed for long. */
+  isMismatch: boolean
+  /** The stored report is no longer fresh. */
   isExpired: boolean
-  /** ms since the scores were asked for. */
-  since: number
-  /** ms until the server makes its reports anew. */
-  reports?: number
+  /** ms since the report was requested. */
+  sinceRequest: number
+  /** ms until the server builds new reports. */
+  untilReports?: number
   /** 2 on a low battery, else 1. */
   batteryFactor: number
 }
 
 interface Reload {
-  /** In so many ms. */
+  /** ms from now */
   after: number
-  /** The stored scores won't do. */
+  /** Ask the server even if the stored report is fresh. */
   force: boolean
 }
 
-/** When the scores must be loaded anew, beside what live feeds change in them; nothing when they stand. */
-export function nextReload(now: Situation): Reload | undefined {
-  const rest = (wait: number) => Math.max(wait - now.since, 0)
-  if (!now.wanted) return undefined
+/** When to load the report again; undefined while live feeds keep it right. */
+export function nextReload(now: ReportSituation): Reload | undefined {
+  const rest = (wait: number) => Math.max(wait - now.sinceRequest, 0)
+  if (!now.wantedWeek) return undefined
   if (now.isNewPeriod && !now.isFixed) return { after: 0, force: false }
   // The server still answers with an earlier period.
-  if (now.week !== now.wanted) return { after: rest(30 * MINUTE), force: false }
-  if (now.isUnfit) return { after: rest(5 * MINUTE) * now.batteryFactor, force: true }
+  if (now.week !== now.wantedWeek) return { after: rest(30 * MINUTE), force: false }
+  if (now.isMismatch) return { after: rest(5 * MINUTE) * now.batteryFactor, force: true }
   if (now.isExpired) return { after: rest(5 * MINUTE), force: false }
   const isLive = now.isScored && now.seesLive
-  if (isLive || now.reports === undefined || (now.isFixed && !now.isScored)) return undefined
-  return { after: Math.max(now.reports, 0), force: now.isScored }
+  if (isLive || now.untilReports === undefined || (now.isFixed && !now.isScored)) return undefined
+  return { after: Math.max(now.untilReports, 0), force: now.isScored }
 }

@@ -2,12 +2,12 @@ import { figure, list, withFigures } from '@/app/readers'
 import { readPlayer, type Player } from '@/components/player/playerRecord'
 import type { StatLine } from '@/components/player/readPeriodStats'
 
-/** A golfer with what he has reached in a period. */
+/** A golfer with their points of a period. */
 export interface ScoredGolfer extends Player {
   salary?: number
-  /** Absent until he has started; 0 is a total. */
+  /** Absent until the golfer has started; 0 is a total. */
   total?: number
-  /** Counts in place of `total` where Benchsafe covers him: see `pointsOf`. */
+  /** Counts in place of `total` in lineups where Benchsafe covers the golfer: see `pointsOf`. */
   protected?: number
   stats?: StatLine[]
 }
@@ -19,6 +19,6 @@ export function readScoredGolfer({ stats, ...data }: Record<string, unknown>): S
 
 const readLine = (line: StatLine): StatLine => ({ ...line, value: figure(line.value) ?? line.value })
 
-/** What a golfer brings a team; nothing until he has started. */
+/** The points that a golfer brings a team; undefined until the golfer has started. */
 export const pointsOf = (golfer: ScoredGolfer | undefined, isCovered: boolean): number | undefined =>
   (isCovered ? golfer?.protected : undefined) ?? golfer?.total

@@ -5,10 +5,10 @@ import type { GamePeriod } from '@/components/game/gameRecord'
 import { useGameService } from '@/components/game/GameService'
 
 const THURSDAY = 4
-/** Seasons have begun on this day or whole weeks from it. */
+/** The start of an earlier season: others are whole weeks from it. */
 const FIRST_SEASON = '2023-04-06 05:30:00'
 
-/** "Thursday, Apr. 6th": when the scoring of the season begins; empty when that isn't ahead. */
+/** The day when the season's scoring begins, as in "Thursday, Apr. 6th"; empty when it has begun. */
 export function startSeason(): string {
   const dates = useDateService()
   const { isScoring, isTrading, getDetails } = useGameService()
@@ -21,7 +21,7 @@ export function startSeason(): string {
   }
   const single = (window?: GamePeriod | GamePeriod[]) => (Array.isArray(window) ? undefined : window)
 
-  /** Scoring begins on Thursdays: the one before, or what is still ahead of it. */
+  /** Scoring begins on Thursdays: finds the one before a date, or the day after now when that has passed. */
   const thursday = (time?: number) => {
     if (time === undefined) return undefined
     const date = new Date(time)
@@ -46,7 +46,7 @@ export function startSeason(): string {
   }
 }
 
-/** " in 30 minutes", "Sunday": when the scores of the current period are there for everybody. */
+/** When everybody may see the scores of the current period, as in "in 30 minutes" or "Sunday". */
 export function endOfScoring(): string {
   const dates = useDateService()
   const { scoring } = useGameService().getDetails()
@@ -57,7 +57,7 @@ export function endOfScoring(): string {
   return dates.format(new Date(Math.max(now.getTime(), end.getTime()) + 30 * MINUTE)).trim()
 }
 
-/** Weekday of the next nightly report, at the latest that on which the scoring ends. */
+/** Weekday of the next nightly report, or of the end of scoring when that is sooner. */
 export function endOfDay(): string {
   const dates = useDateService()
   const { scoring } = useGameService().getDetails()

@@ -3,16 +3,17 @@ import { DAY, HOUR, MINUTE } from '@/app/clock/calendar'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 
-interface Loop {
-  /** ms to the next look; nothing while none is planned. */
+interface Facts {
+  /** ms until the next check of the live feed; undefined while none is planned. */
   waiting?: number
   paused: boolean
   online: boolean
   battery: unknown
   week: number
   isScored: boolean
-  /** Access codes of the teams that the scores concern. */
+  /** Access codes of the teams on the screen. */
   codes: string[]
+  /** These codes allow live scores. */
   mayFollow: boolean
 }
 
@@ -21,10 +22,10 @@ export interface LiveStatus {
   message: string
 }
 
-/** For staff in debug mode: why a screen follows the points of a week, or doesn't. */
+/** For staff in debug mode: whether a screen follows live scores, and if not, why. */
 export function useLiveStatus(
   waiting: Readonly<Ref<number | undefined>>,
-  facts: () => Pick<Loop, 'week' | 'codes' | 'mayFollow'>,
+  facts: () => Pick<Facts, 'week' | 'codes' | 'mayFollow'>,
 ) {
   const settings = useSettingsService()
   return computed(() => {
@@ -36,15 +37,15 @@ export function useLiveStatus(
   })
 }
 
-function liveStatus(loop: Loop): LiveStatus {
-  const { waiting, week } = loop
+function liveStatus(facts: Facts): LiveStatus {
+  const { waiting, week } = facts
   const reason =
-    (loop.paused && 'App is paused.') ||
-    (!loop.online && 'App is offline.') ||
-    (loop.battery === 'critical' && 'Power critical.') ||
+    (facts.paused && 'App is paused.') ||
+    (!facts.online && 'App is offline.') ||
+    (facts.battery === 'critical' && 'Power critical.') ||
     (!week && 'No week selected.') ||
-    (!loop.mayFollow && `Access restricted (${loop.codes.join('/')}).`) ||
-    (!loop.isScored && `No live stats for week ${week}.`)
+    (!facts.mayFollow && `Access restricted (${facts.codes.join('/')}).`) ||
+    (!facts.isScored && `No live stats for week ${week}.`)
   if (reason) return { type: 'error', message: reason }
   if (waiting === undefined) return { type: 'info', message: 'Checking live stats now...' }
   return { type: 'info', message: `Next stats check in ${delay(waiting)}.` }

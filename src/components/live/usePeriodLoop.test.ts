@@ -17,10 +17,10 @@ beforeEach(async () => {
   return () => vi.useRealTimers()
 })
 
-function show(pass: () => unknown, lost?: number) {
+function show(pass: () => unknown, waitAfterFailures?: number) {
   const passes = vi.fn(pass)
   const Screen = defineComponent(() => {
-    usePeriodLoop({ pass: passes, wait: () => undefined, lost })
+    usePeriodLoop({ pass: passes, wait: () => undefined, waitAfterFailures })
     return () => h('div')
   })
   createApp(Screen).mount(document.createElement('div'))
@@ -28,7 +28,7 @@ function show(pass: () => unknown, lost?: number) {
   return { passes, minutes }
 }
 
-it('rests no longer than until scoring begins or ends, or its dates change', async () => {
+it('runs again when scoring begins or ends, and when its dates change', async () => {
   const at = (minutes: number) =>
     useDateService().format(new Date(useDateService().now().getTime() + minutes * MINUTE), 'iso')
   const { getDetails } = useGameService()
@@ -46,11 +46,11 @@ it('rests no longer than until scoring begins or ends, or its dates change', asy
 })
 
 it.each([
-  ['rests', undefined, 0],
-  ['looks now and then', 60 * MINUTE, 2],
-])('tries again ever later after failures, and in the end %s', async (_, lost, more) => {
+  ['stops', undefined, 0],
+  ['tries every hour', 60 * MINUTE, 2],
+])('waits longer after each failure, and after the fifth %s', async (_, waitAfterFailures, more) => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  const { passes, minutes } = show(() => Promise.reject(new Error('500')), lost)
+  const { passes, minutes } = show(() => Promise.reject(new Error('500')), waitAfterFailures)
   const counts: number[] = []
   for (const gap of [1, 2, 4, 8, 16]) {
     await minutes(gap - 0.5)

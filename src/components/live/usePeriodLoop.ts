@@ -4,38 +4,38 @@ import { useLiveLoop, type LoopOptions } from '@/app/useLiveLoop'
 import { useGameService } from '@/components/game/GameService'
 import { afterFailures } from './liveWait'
 
-interface PeriodOptions<Found> extends LoopOptions<Found> {
-  /** Milliseconds between passes once five in a row have failed; without it the loop rests then. */
-  lost?: number
+interface PeriodOptions<Result> extends LoopOptions<Result> {
+  /** ms between passes after more than five failures in a row; without it there are no further passes. */
+  waitAfterFailures?: number
 }
 
 /**
- * A live loop for what belongs to a scoring period. A pass comes whenever scoring begins or ends, however long the
- * loop would rest, and when the game's dates have changed: each pass works out anew what belongs on the screen.
- * After one that throws, the next comes in 1, 2, 4, 8 and 16 minutes.
+ * A live loop for a screen that shows a scoring period. Whatever `wait` says, a pass also comes when scoring begins
+ * or ends and when the game's dates change, since another period may belong on the screen then. After a pass that
+ * fails, the next ones come in 1, 2, 4, 8 and 16 minutes.
  */
-export function usePeriodLoop<Found>({ pass, wait, lost, ...options }: PeriodOptions<Found>) {
+export function usePeriodLoop<Result>({ pass, wait, waitAfterFailures, ...options }: PeriodOptions<Result>) {
   let failures = 0
 
-  const loop = useLiveLoop<{ found: Found }>({
+  const loop = useLiveLoop<{ result: Result }>({
     ...options,
-    pass: async (entered, goesOn) => ({ found: await pass(entered, goesOn) }),
+    pass: async (entered, isCurrent) => ({ result: await pass(entered, isCurrent) }),
     async wait(outcome, batteryFactor) {
       failures = outcome ? 0 : failures + 1
       const next = outcome
-        ? await wait(outcome.found, batteryFactor)
-        : (afterFailures(failures, batteryFactor) ?? (lost && lost * batteryFactor))
-      const end = Math.min(next ?? Infinity, untilTurn())
-      return end < Infinity ? end : undefined
+        ? await wait(outcome.result, batteryFactor)
+        : (afterFailures(failures, batteryFactor) ?? (waitAfterFailures && waitAfterFailures * batteryFactor))
+      const soonest = Math.min(next ?? Infinity, untilScoringChanges())
+      return soonest < Infinity ? soonest : undefined
     },
   })
   listen('event:game', () => loop.plan(0))
   return loop
 }
 
-/** ms until the scoring of a period begins or ends, and a moment longer. */
-function untilTurn(): number {
+/** ms until scoring next begins or ends, and a second more to be past it. */
+function untilScoringChanges(): number {
   const { scoring, upcoming } = useGameService().getDetails()
-  const turn = useDateService().next([scoring, upcoming])
-  return turn ? turn + 1000 : Infinity
+  const change = useDateService().next([scoring, upcoming])
+  return change ? change + 1000 : Infinity
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { ScheduleEvent } from '@/components/player/scheduleEvent'
-import { followSchedule, pertinent } from './useWeekSchedule'
+import { currentTournaments, followSchedule } from './useWeekSchedule'
 
 const HOUR = 3_600_000
 /** Starts are written as hours from now. */
@@ -14,16 +14,16 @@ it.each<[string, ScheduleEvent[], ScheduleEvent[], isRight: boolean]>([
   ['begun', [game(1, -1, 'Not Started')], [game(1, -1, 'Round 1')], true],
   ['over for the day', [game(1, -12, 'End of Round 1')], [], true],
   ['late', [game(1, -1, 'Not Started')], [], false],
-  ['gone in play', [game(1, 1, 'Round 2', true)], [], false],
+  ['gone from the feed in play', [game(1, 1, 'Round 2', true)], [], false],
   ['unknown', [game(1, 5, 'Not Started')], [game(2, 0, 'Round 1')], false],
-])('tells whether the schedule is right about a tournament that is %s', (_, games, feed, isRight) => {
+])('tells whether the schedule still holds for a tournament that is %s', (_, games, feed, isRight) => {
   expect(followSchedule(games, feed, until)).toBe(isRight)
 })
 
 it.each([
   ['the one to come, not the one long over', [game(1, -70, 'Finished'), game(2, 1, 'Not Started')], [2]],
-  ['the one that is played', [game(1, -1, 'Not Started'), game(2, -1, 'Round 1', true)], [2]],
+  ['the one being played', [game(1, -1, 'Not Started'), game(2, -1, 'Round 1', true)], [2]],
   ['both while neither has begun', [game(1, 1, 'Not Started'), game(2, 1, 'Not Started')], [1, 2]],
-])('of several tournaments shows %s', (_, games, ids) => {
-  expect(pertinent(games, until).map(({ id }) => id)).toEqual(ids)
+])('picks from several tournaments %s', (_, games, ids) => {
+  expect(currentTournaments(games, until).map(({ id }) => id)).toEqual(ids)
 })

@@ -6,38 +6,38 @@ import { usePlayerScheduleService } from '@/components/player/PlayerScheduleServ
 import { isAtRest, type ScheduleEvent } from '@/components/player/scheduleEvent'
 import { isBreak, isUnderWay } from './liveTournaments'
 
-/** A schedule that can't be had is asked for again after so long. */
-const PAUSE = 5 * MINUTE
+/** ms before a schedule that failed to load is requested again. */
+const RETRY = 5 * MINUTE
 
-/** Play that is later than this has begun, or the schedule has changed. */
+/** ms after which a tournament must have begun, or the schedule has changed. */
 const LATE = 10 * MINUTE
 
 type Until = (date?: string) => number
 
-/** The tournaments of the period on the screen, in step with the live feeds. */
+/** The tournaments of the period on the screen, kept up to date by the live feeds. */
 export function useWeekSchedule() {
   const service = usePlayerScheduleService()
   const until: Until = (date) => useDateService().diff(date)
   const games = ref<ScheduleEvent[]>([])
-  let held: number | undefined
+  let loadedWeek: number | undefined
   let loadedAt = -Infinity
-  /** The feeds know of something that the schedule doesn't tell. */
+  /** A live feed has contradicted the schedule. */
   let isOutdated = false
   let failure: { at: number; reason: unknown } | undefined
 
-  /** Asks the server only when something new is to be expected. */
+  /** Loads the schedule of a period, unless the one that is loaded still holds. */
   async function load(week: number, force = false): Promise<true> {
     const renew = force || (isOutdated && Date.now() - loadedAt >= LATE)
-    if (!renew && held === week && !service.hasExpired(week)) return true
-    if (!force && failure && Date.now() - failure.at < PAUSE) throw failure.reason
+    if (!renew && loadedWeek === week && !service.hasExpired(week)) return true
+    if (!force && failure && Date.now() - failure.at < RETRY) throw failure.reason
     const events = await find(week, renew)
-    const live = held === week ? games.value.filter(({ isLive }) => isLive) : []
-    const stands = (event: ScheduleEvent) => live.find(({ id }) => sameId(id, event.id))
-    games.value = pertinent(
-      events.map((event) => ({ ...event, ...stands(event) })),
+    const live = loadedWeek === week ? games.value.filter(({ isLive }) => isLive) : []
+    const liveState = (event: ScheduleEvent) => live.find(({ id }) => sameId(id, event.id))
+    games.value = currentTournaments(
+      events.map((event) => ({ ...event, ...liveState(event) })),
       until,
     )
-    held = week
+    loadedWeek = week
     loadedAt = Date.now()
     isOutdated = false
     return true
@@ -58,25 +58,20 @@ export function useWeekSchedule() {
     isOutdated ||= !followSchedule(games.value, feed, until)
   }
 
-  /** The next tee time; undefined when the schedule names none. */
+  /** Date of the next tee time; undefined when the schedule has none. */
   function nextTee(): string | undefined {
     const coming = games.value.filter(({ start, status }) => start && status === 'Not Started')
     return coming.sort((a, b) => until(a.start) - until(b.start))[0]?.start
   }
 
-  /** A tournament is under way, by what was heard of it last. */
-  const isOn = () => games.value.some(({ status }) => isUnderWay(status))
+  /** By the latest news a tournament is being played. */
+  const isPlayed = () => games.value.some(({ status }) => isUnderWay(status))
 
-  function clear(): void {
-    games.value = []
-    held = undefined
-  }
-
-  return { games, load, follow, nextTee, isOn, clear }
+  return { games, load, follow, nextTee, isPlayed }
 }
 
-/** Of several tournaments those that concern the member now: the one that is played, else the nearest. */
-export function pertinent(events: ScheduleEvent[], until: Until): ScheduleEvent[] {
+/** The tournaments being played; if there are none, those nearest to now. */
+export function currentTournaments(events: ScheduleEvent[], until: Until): ScheduleEvent[] {
   let kept: ScheduleEvent[] = []
   for (const event of events) {
     const [first] = kept
@@ -89,17 +84,17 @@ export function pertinent(events: ScheduleEvent[], until: Until): ScheduleEvent[
 }
 
 /**
- * Takes over from a live feed how the tournaments stand. False when the schedule must come anew: it lacks one
- * that is played, or doesn't tell what has become of another.
+ * Copies the state of the tournaments from a live feed into the schedule. Returns false when the schedule must be
+ * loaded again: the feed has a tournament that it lacks, or lacks one that should be in play.
  */
 export function followSchedule(games: ScheduleEvent[], feed: ScheduleEvent[], until: Until): boolean {
   let isRight = feed.every(({ id }) => games.some((game) => sameId(game.id, id)))
   for (const game of games) {
     const status = feed.find(({ id }) => sameId(id, game.id))?.status
-    const isLost = !status && (game.isLive || until(game.start) < -LATE) && !isBreak(game.status)
+    const isMissing = !status && (game.isLive || until(game.start) < -LATE) && !isBreak(game.status)
     if (status) game.status = status
     game.isLive = !!status && !isAtRest(status)
-    if (isLost) isRight = false
+    if (isMissing) isRight = false
   }
   return isRight
 }

@@ -9,7 +9,7 @@ import { useGameService } from '@/components/game/GameService'
 import { samePeriod } from '@/components/game/windows'
 import { isBreak } from '@/components/live/liveTournaments'
 import { useLiveStatus } from '@/components/live/useLiveStatus'
-import { lastLook } from '@/components/live/useNextLook'
+import { endWithPeriod } from '@/components/live/useNextCheck'
 import { usePeriodLoop } from '@/components/live/usePeriodLoop'
 import { seesLiveScores } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
@@ -133,7 +133,7 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
       start: starts.length ? Math.min(...starts) : undefined,
       batteryFactor,
     })
-    return next && found ? lastLook(next, found.period) : next
+    return next && found ? endWithPeriod(next, found.period) : next
   }
 
   // ------------------------------------------------------------- what happens around

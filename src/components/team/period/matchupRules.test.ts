@@ -15,14 +15,14 @@ it.each([
   ['with the own team', [team('1'), team('6', '20')], false],
   ['of another own league', [team('5', '20'), team('6', '20')], true],
   ['with a team of the member', [team('2', '20'), team('6', '20')], false],
-  ['of a league that concerns nobody', [team('5', '30'), team('6', '30')], false],
+  ['of a league without a team of the member', [team('5', '30'), team('6', '30')], false],
   ['of one team', [team('5', '20')], false],
 ])('a matchup %s is foreign: %#', (_, teams, expected) => {
   expect(isForeign(teams, mine(), false)).toBe(expected)
   expect(isForeign(teams, mine(), true)).toBe(false)
 })
 
-it('hides a matchup known by a barred team alone', () => {
+it('hides a matchup when the only team of the member in it has no access', () => {
   const teams = [team('2', '20'), team('6', '20')]
   expect(isRestricted(teams, mine('C', 'D'))).toBe(true)
   expect(isRestricted(teams, mine('C', 'B'))).toBe(false)
@@ -38,6 +38,6 @@ it.each<[string, { id: string; leagueid: string }[], Mine, typeof season, boolea
   ['with a Basic team, live', [team('2'), team('6')], mine('C', 'B'), season, true],
   ['with a Basic team, final', [team('2'), team('6')], mine('C', 'B'), { ...season, isFinal: true }, false],
   ['any for a Basic team, live', [team('1'), team('6')], mine('B'), season, true],
-])('matchups that open: %s', (_, teams, member, state, expected) => {
+])('says whether a matchup opens: %s', (_, teams, member, state, expected) => {
   expect(isDisabled(teams, member, state)).toBe(expected)
 })

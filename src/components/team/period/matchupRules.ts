@@ -8,7 +8,7 @@ interface Shown {
   leagueid?: Id
 }
 
-/** The team of the screen and those of the member. */
+/** The selected team and all teams of the member. */
 export interface Mine {
   team?: { id: Id; code?: string; leagueid?: Id }
   /** Access codes by team. */
@@ -20,7 +20,7 @@ export interface Mine {
 const isMine = ({ team, codes }: Mine, { id }: Shown) => sameId(id, team?.id) || String(id) in codes
 const codeOf = ({ codes }: Mine, { id }: Shown) => ({ code: codes[String(id)] })
 
-/** Teams of a league to which the member's screen doesn't belong: not shown in the regular season. */
+/** A matchup in another league of the member than the selected team's: not shown in the regular season. */
 export function isForeign(teams: Shown[], mine: Mine, isPlayoffs: boolean): boolean {
   const own = mine.team?.leagueid
   if (isPlayoffs || teams.length < 2 || !own || teams.some((team) => isMine(mine, team))) return false
@@ -30,14 +30,14 @@ export function isForeign(teams: Shown[], mine: Mine, isPlayoffs: boolean): bool
   )
 }
 
-/** A matchup that the member only knows by a team without access to it. */
+/** The only teams of the member in this matchup have no access to scores. */
 export function isRestricted(teams: Shown[], mine: Mine): boolean {
   if (teams.some(({ id }) => sameId(id, mine.team?.id))) return false
   const own = teams.filter((team) => isMine(mine, team)).map((team) => codeOf(mine, team))
   return own.length > 0 && !own.some(isActive)
 }
 
-/** Matchups of the league that don't open: in the regular season, those of others. */
+/** A tap on this matchup does nothing. In the regular season these are the matchups of other members. */
 export function isDisabled(
   teams: Shown[],
   mine: Mine,

@@ -8,7 +8,7 @@ export interface Rival {
   name: string
   disqualified: boolean
   opponent?: Id
-  /** Decides between teams that are level in the period. */
+  /** Points of the season: they order teams that are level in the period. */
   total?: number
   /** A short text for brackets behind the name. */
   status?: string
@@ -17,15 +17,16 @@ export interface Rival {
   fell?: boolean
 }
 
-/** A matchup of the league, whoever leads first. A team without an opponent stands alone. */
+/** A matchup of the league, the leading team first. A team without an opponent has a line of its own. */
 export interface ScoreLine<Team extends Rival = Rival> {
   id: string
   teams: Team[]
 }
 
+/** Reads a team's points of the period. */
 type Points<Team> = (team: Team) => number | undefined
 
-/** Most points first; of equals, who is in the running, then by season, name and id. */
+/** Most points first; disqualified teams come after others with as many; then by season's points, name and id. */
 const byScore =
   <Team extends Rival>(points: Points<Team>) =>
   (a: Team, b: Team): number =>
@@ -35,10 +36,7 @@ const byScore =
     a.name.localeCompare(b.name) ||
     Number(a.id) - Number(b.id)
 
-/**
- * The teams of a league as matchups; `points` tells where a team has those of the period. The lines hold the given
- * records: a change of one shows there.
- */
+/** Pairs the teams of a league up as matchups. The lines hold the given records, so that changes show at once. */
 export function pairUp<Team extends Rival>(teams: Team[], points: Points<Team>): ScoreLine<Team>[] {
   const waiting = new Set([...teams].sort(byScore(points)))
   const lines: ScoreLine<Team>[] = []
@@ -51,7 +49,7 @@ export function pairUp<Team extends Rival>(teams: Team[], points: Points<Team>):
   return lines
 }
 
-/** The id stays the same whoever leads. */
+/** The line's id doesn't depend on the order of the teams. */
 export const lineOf = <Team extends Rival>(teams: Team[]): ScoreLine<Team> => ({
   id: teams
     .map(({ id }) => id)
@@ -60,7 +58,10 @@ export const lineOf = <Team extends Rival>(teams: Team[]): ScoreLine<Team> => ({
   teams,
 })
 
-/** The lines in order after points have changed; the same list when it still is. Only who is truly ahead leads. */
+/**
+ * Orders the lines again after points have changed; gives back the same list when the order holds. Teams that are
+ * level keep their order.
+ */
 export function rearrange<Team extends Rival>(
   lines: ScoreLine<Team>[],
   points: Points<Team>,

@@ -4,141 +4,139 @@ import { listen } from '@/app/events'
 import { markChanged, type Marked } from '@/app/markChanged'
 import { says } from '@/app/readers'
 import { followTournaments, isPlayed, type RunningTournament } from '@/components/live/liveTournaments'
-import type { Pace } from '@/components/live/liveWait'
-import { useNextLook, type Look } from '@/components/live/useNextLook'
+import { useNextCheck, type CheckResult } from '@/components/live/useNextCheck'
 import { useMember } from '@/components/member/useMember'
 import type { ScheduleEvent } from '@/components/player/scheduleEvent'
 import type { LoadedReport } from './useLoadedReport'
 
-/** Points are live for a minute, and a moment longer for a slow answer. */
+/** ms that a feed may be late before its points no longer count as live. */
 const LATE = 5000
 
-/** What every live feed tells. */
+/** The fields that all live feeds have. */
 export interface Feed {
-  /** Tournaments that are played. */
+  /** Tournaments in play. */
   event: ScheduleEvent[]
-  /** When the server told it, on the device's clock. */
+  /** When the feed came from the server, on the device's clock. */
   arrived: number
-  /** It was kept, and the server can't be reached. */
+  /** A stored copy, since the server can't be reached. */
   isOld: boolean
 }
 
 export interface Followed {
   /** Records whose points have changed. */
   changed: Set<Marked>
-  /** False when the feed knows a team or golfer who has no place here. */
-  fits: boolean
+  /** False when the feed has a team or golfer that the report lacks, so that the report must be loaded again. */
+  matches: boolean
 }
 
+/** How a screen gets its live feed and shows it. */
 export interface FeedSource<Live extends Feed> {
-  /** The live feed of what is shown. */
-  look(force: boolean): Promise<Live>
-  /** Writes it into the records on the screen. */
-  follow(feed: Live, isPlayed: boolean): Followed
-  /** Nobody plays: what was said of the golfers' play no longer holds. */
+  findFeed(force: boolean): Promise<Live>
+  /** Writes a feed into the records on the screen. */
+  followFeed(feed: Live, isPlayed: boolean): Followed
+  /** Removes the signs of play from the golfers on the screen. */
   endPlay?(): void
-  pace?: Pace
-  /** The first feed only brings a report up to date, which may be from last night: nothing stands out then. */
+  /** ms between checks while a tournament is played. */
+  waitInPlay?: number
+  /** Marks no changes of the first feed after a report: the report may be from last night. */
   startsQuietly?: boolean
 }
 
-/** Keeps a loaded report in step with the live feed, in the records that are on the screen. */
+/** Keeps the report on a screen up to date with the live feed. */
 export function useLiveFeed<Live extends Feed>(
   report: LoadedReport,
-  { look: find, follow: write, endPlay = () => {}, pace, startsQuietly }: FeedSource<Live>,
-  isSeen: () => boolean,
+  { findFeed, followFeed, endPlay = () => {}, waitInPlay, startsQuietly }: FeedSource<Live>,
+  isInView: () => boolean,
 ) {
   const { toggledrag } = useMember()
-  const { schedule, untilLook } = useNextLook(pace)
-  /** Tournaments that are played, or were until a few minutes ago. */
+  const { schedule, untilNextCheck } = useNextCheck(waitInPlay)
+  /** Tournaments in play, or just over. */
   const tournaments = ref<RunningTournament[]>([])
-  /** The feeds have stopped, for whatever reason: the points stand still. */
-  const isSilent = ref(false)
-  let silence: ReturnType<typeof setTimeout> | undefined
-  /** The feed names teams or golfers who have no place on the screen. */
-  let isUnfit = false
-  /** When the server told the last feed, and which report it was written into. */
+  /** No feed has come for a while: the points on the screen aren't live. */
+  const isStalled = ref(false)
+  let stalling: ReturnType<typeof setTimeout> | undefined
+  /** The last feed didn't match the report. */
+  let isMismatch = false
+  /** When the last feed came from the server, and the version of the report that it was written into. */
   let arrivedAt = 0
   let version: number | undefined
 
-  /** Asks once how things stand. Throws when there is no telling. */
-  async function look(force: boolean): Promise<Look> {
+  /** Asks for the feed once and shows it. Throws when it can't be had. */
+  async function check(force: boolean): Promise<CheckResult> {
     const asked = report.version()
-    if (Date.now() - arrivedAt > MINUTE) expire(LATE)
+    if (Date.now() - arrivedAt > MINUTE) stallIn(LATE)
     try {
-      const feed = await ask(force)
-      if (asked !== report.version()) return 'same'
-      const isChanged = isNews(feed) && follow(feed)
+      const feed = await find(force)
+      if (asked !== report.version()) return 'unchanged'
+      const isChanged = isNew(feed) && follow(feed)
       if (feed.isOld) throw new Error('Not connected.')
-      return isChanged ? 'changed' : 'same'
+      return isChanged ? 'changed' : 'unchanged'
     } catch (reason) {
-      if (asked !== report.version()) return 'same'
+      if (asked !== report.version()) return 'unchanged'
       if (says(String(reason), ['no live stats', 'no standings', 'no longer available'])) {
-        rest()
-        return 'nothing'
+        stop()
+        return 'no play'
       }
-      // What can't be followed for long is loaded anew.
-      isUnfit = isSilent.value
+      // Without feeds for so long, the report must be loaded again.
+      isMismatch = isStalled.value
       version = asked
       throw reason
     }
   }
 
-  async function ask(force: boolean): Promise<Live> {
-    const feed = await find(force)
-    // Kept from before the report came: it would set that back.
-    return !feed.isOld && feed.arrived < report.arrivedAt() ? find(true) : feed
+  /** A stored feed that is older than the report would set the points back: asks for a new one then. */
+  async function find(force: boolean): Promise<Live> {
+    const feed = await findFeed(force)
+    return !feed.isOld && feed.arrived < report.arrivedAt() ? findFeed(true) : feed
   }
 
-  function isNews({ arrived }: Live): boolean {
-    const isKnown = version === report.version() && arrived <= arrivedAt
-    return !isKnown && arrived >= report.arrivedAt()
+  function isNew({ arrived }: Live): boolean {
+    const isShown = version === report.version() && arrived <= arrivedAt
+    return !isShown && arrived >= report.arrivedAt()
   }
 
+  /** True when points have changed. */
   function follow(feed: Live): boolean {
-    isSilent.value = feed.isOld
+    isStalled.value = feed.isOld
     const event = feed.isOld ? [] : feed.event
-    tournaments.value = followTournaments(
-      tournaments.value,
-      event,
-      feed.arrived - (arrivedAt || feed.arrived),
-    )
-    // Their strip scrolls sideways, too.
+    const since = feed.arrived - (arrivedAt || feed.arrived)
+    tournaments.value = followTournaments(tournaments.value, event, since)
+    // Their strip scrolls sideways, which must not pull the side menu open.
     toggledrag.value = !tournaments.value.length
     schedule.follow(event)
     const isOn = isPlayed(tournaments.value)
     if (!isOn) endPlay()
-    const { changed, fits } = write(feed, isOn)
+    const { changed, matches } = followFeed(feed, isOn)
     if (!startsQuietly || version === report.version()) markChanged(changed)
-    isUnfit = !fits
+    isMismatch = !matches
     arrivedAt = feed.arrived
     version = report.version()
-    clearTimeout(silence)
-    if (isOn) expire(MINUTE + LATE)
+    clearTimeout(stalling)
+    if (isOn) stallIn(MINUTE + LATE)
     return changed.size > 0
   }
 
   listen('app:offline', () => {
-    expire(0)
-    // The last feed may still be the newest when the connection is back.
+    stallIn(0)
+    // Back online, the stored feed may still be the newest: it is shown again.
     version = undefined
   })
 
-  /** Nobody plays, or nobody is to know. */
-  function rest(): void {
-    clearTimeout(silence)
-    isSilent.value = false
+  /** There is no play to show, or the team may not see it. */
+  function stop(): void {
+    clearTimeout(stalling)
+    isStalled.value = false
     tournaments.value = []
     toggledrag.value = true
     endPlay()
   }
 
-  /** What is shown then may still be right, but nobody is to take it for live. */
-  function expire(wait: number): void {
-    clearTimeout(silence)
-    silence = setTimeout(() => {
-      if (!isSeen()) return
-      isSilent.value = true
+  /** The points stay on the screen, but no longer as live ones. */
+  function stallIn(wait: number): void {
+    clearTimeout(stalling)
+    stalling = setTimeout(() => {
+      if (!isInView()) return
+      isStalled.value = true
       endPlay()
     }, wait)
   }
@@ -146,12 +144,12 @@ export function useLiveFeed<Live extends Feed>(
   return {
     tournaments,
     schedule,
-    isSilent,
-    look,
-    rest,
-    /** ms to the next look. */
-    untilLook: (found: Omit<Parameters<typeof untilLook>[0], 'isPlayed'>) =>
-      untilLook({ ...found, isPlayed: tournaments.value.length > 0 }),
-    isUnfit: () => isUnfit && version === report.version(),
+    isStalled,
+    check,
+    stop,
+    /** Milliseconds until the next check. */
+    untilNextCheck: (last: Omit<Parameters<typeof untilNextCheck>[0], 'isPlayed'>) =>
+      untilNextCheck({ ...last, isPlayed: tournaments.value.length > 0 }),
+    isMismatch: () => isMismatch && version === report.version(),
   }
 }

@@ -2,65 +2,68 @@ import { Outdated } from '@/app/request'
 
 type Id = number | string
 
-export interface Question {
-  /** 0 for the latest that there is. */
+/** Which report to load. */
+export interface ReportQuery {
+  /** 0 for the latest period that has one. */
   week?: number
-  /** A team other than the one of the frame. */
+  /** Another team than the selected one. */
   other?: Id
+  /** Ask the server even if the stored report is fresh. */
   force?: boolean
 }
 
-/** What a screen shows of a period: the records themselves come beside this. */
+/** The state of a screen with a report. The screen adds its own records. */
 export interface ShownReport {
-  /** 0 for none. */
+  /** The period; 0 for none. */
   week: number
   /** Playoff round, 0 in the regular season. */
   playoffs: number
-  /** The team that it is about, when it is another than that of the frame. */
+  /** The team that the report is about, unless it is the selected one. */
   other?: Id
   isLoading: boolean
-  /** An answer has come, if only that there is nothing. */
+  /** A report has been loaded; it may be empty. */
   isKnown: boolean
 }
 
+/** How a screen loads its report and shows it. */
 export interface ReportSource<Report extends { arrived: number }> {
   shown: ShownReport
   /** Asks the server, or takes the stored copy. */
-  find(question: Question): Promise<Report>
-  /** Writes an answer into what is shown, the period too. */
-  show(report: Report, question: Question): void
-  /** Takes the records off the screen. */
+  findReport(query: ReportQuery): Promise<Report>
+  /** Writes a report into `shown`, with its period. */
+  showReport(report: Report, query: ReportQuery): void
+  /** Empties the screen's records. */
   clear(): void
 }
 
-/** The report on a screen, and the way in which it comes there: the newest question alone counts. */
+/** Loads the report of a screen. Only the reply to the latest query is shown. */
 export function useLoadedReport<Report extends { arrived: number }>(source: ReportSource<Report>) {
-  const { shown, find, show, clear } = source
-  /** Grows with every question: who has been overtaken meanwhile shows nothing. */
-  let newest = 0
-  let askedAt = -Infinity
+  const { shown, findReport, showReport, clear } = source
+  /** Grows with every query: an earlier one is outdated then. */
+  let latest = 0
+  let requestedAt = -Infinity
   let arrivedAt = 0
 
-  async function load(question: Question): Promise<void> {
-    const own = ++newest
-    askedAt = Date.now()
+  async function load(query: ReportQuery): Promise<void> {
+    const own = ++latest
+    requestedAt = Date.now()
     shown.isLoading = true
     try {
-      const report = await find(question)
-      if (own !== newest) throw new Outdated()
-      show(report, question)
-      Object.assign(shown, { other: question.other, isKnown: true })
+      const report = await findReport(query)
+      if (own !== latest) throw new Outdated()
+      showReport(report, query)
+      Object.assign(shown, { other: query.other, isKnown: true })
       arrivedAt = report.arrived
     } catch (reason) {
-      throw own === newest ? reason : new Outdated()
+      throw own === latest ? reason : new Outdated()
     } finally {
-      if (own === newest) shown.isLoading = false
+      if (own === latest) shown.isLoading = false
     }
   }
 
-  /** Nothing is shown until the next answer, and none under way counts. */
+  /** Empties the screen, and ignores the reply that may be on its way. */
   function drop(): void {
-    newest++
+    latest++
     clear()
     Object.assign(shown, { isLoading: false, isKnown: false })
   }
@@ -68,11 +71,11 @@ export function useLoadedReport<Report extends { arrived: number }>(source: Repo
   return {
     load,
     drop,
-    /** Names the question that was asked last: an answer to an earlier one is late. */
-    version: () => newest,
-    /** ms since the last question. */
-    since: () => Date.now() - askedAt,
-    /** When the server told what is shown, on the device's clock. */
+    /** Changes with every query. */
+    version: () => latest,
+    /** ms since the last query. */
+    sinceRequest: () => Date.now() - requestedAt,
+    /** When the report on the screen came from the server, on the device's clock. */
     arrivedAt: () => arrivedAt,
   }
 }

@@ -13,51 +13,54 @@ import { useReportService } from '@/components/game/ReportService'
 import { roundOf } from '@/components/game/roundOf'
 import { nextReload } from '@/components/live/nextReload'
 import { useLiveStatus } from '@/components/live/useLiveStatus'
-import type { Look } from '@/components/live/useNextLook'
+import type { CheckResult } from '@/components/live/useNextCheck'
 import { usePeriodLoop } from '@/components/live/usePeriodLoop'
 import { isActive, isBasic, seesLiveScores } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
 import { useTeam } from '@/components/team/useTeam'
 import { useLiveFeed, type Feed, type FeedSource } from './useLiveFeed'
-import { useLoadedReport, type Question, type ReportSource } from './useLoadedReport'
+import { useLoadedReport, type ReportQuery, type ReportSource } from './useLoadedReport'
 import { useScoreNotices } from './useScoreNotices'
 
 const log = logger('LiveLoop')
 
 type Id = number | string
 
-/** What the address of the screen names. */
+/** What the address of the screen says. */
 export interface Address {
-  /** 0: the period follows the calendar. */
+  /** 0: the screen shows the current period. */
   week: number
   other?: Id
-  /** Something was just bought: no word of what else there is to buy. */
+  /** The page confirms a purchase, so it shows no notice about upgrades. */
   isConfirmation?: boolean
 }
 
-/** Why there is nothing to see. */
+/** Why a screen has no report. */
 export type Trouble = 'connection' | 'access' | 'failure'
 
-type Told = { arrived: number }
+type Arrived = { arrived: number }
 
-interface Options<Report extends Told, Live extends Feed> extends ReportSource<Report>, FeedSource<Live> {
+interface Options<Report extends Arrived, Live extends Feed> extends ReportSource<Report>, FeedSource<Live> {
   address: Address
-  /** Is there no fresh copy of the report? */
+  /** There is no fresh copy of the report. */
   hasExpired(week: number, other?: Id): boolean
-  /** Something else than time has made wrong what is shown. */
+  /** The report is wrong though it is fresh: the lineup has changed. */
   isOutdated?(): boolean
-  /** What belongs to the report and may come later; `counts` until another one is asked for. */
-  loadMore?(force: boolean, counts: () => boolean): Promise<void>
-  /** A Basic team may see a period that is being scored, when the address names it. */
+  /** Loads additions to the report. `isCurrent` turns false when another report is requested. */
+  loadMore?(force: boolean, isCurrent: () => boolean): Promise<void>
+  /** Basic teams may see a period while it is scored, if the address names it. */
   showsRunning?: boolean
-  /** The display stays on while something is played. */
+  /** Keeps the display on while a tournament is played. */
   keepsAwake?: boolean
 }
 
 const isNotBasic: typeof isActive = (team) => !isBasic(team)
 
-/** The report of a period that belongs on a screen: loaded when it is due, live between. */
-export function usePeriodReport<Report extends Told, Live extends Feed>(options: Options<Report, Live>) {
+/**
+ * Keeps the report of a scoring period on a screen: picks the period, loads its report and loads it again when that
+ * is due, and in between writes live feeds into it. `docs/live-scores.md` shows how the parts work together.
+ */
+export function usePeriodReport<Report extends Arrived, Live extends Feed>(options: Options<Report, Live>) {
   const { shown, address, hasExpired, isOutdated = () => false, loadMore, showsRunning, keepsAwake } = options
   const settings = useSettingsService()
   const game = useGameService()
@@ -69,40 +72,44 @@ export function usePeriodReport<Report extends Told, Live extends Feed>(options:
   const trouble = ref<Trouble>()
 
   let isInView = false
-  // Before the loop's own signals: its first pass counts on it.
+  // Registered before the loop, whose first pass needs `isInView`.
   onScreen({
     entering: () => (isInView = true),
     leaving() {
       isInView = false
-      wish = undefined
+      requested = undefined
     },
   })
   const loop = usePeriodLoop({
     pass,
     wait,
-    lost: HOUR,
+    waitAfterFailures: HOUR,
     allowed: () => !!team.value?.code && useLoginService().isLoggedIn(),
     keepsAwake,
-    exhausted: tellBattery,
+    onBatteryCritical: showBatteryNotice,
   })
 
-  // ------------------------------------------------------------- what belongs here now
+  // ------------------------------------------------------------- the period that belongs on the screen
 
-  /** Does the team's access code allow it, and that of another of the member's teams that is shown? */
-  function may(rule: typeof isActive, other = shown.other): boolean {
+  /** Checks the access code of the selected team and, if another team of the member is shown, of that one. */
+  function hasAccess(rule: typeof isActive, other = shown.other): boolean {
     const own = other && useLoginService().getTeam(other)
     return rule(team.value) && (!own || !own.code || rule(own))
   }
 
   const isScored = (week: number) => !!week && !!game.isScoring(week)
   const canFollow = () =>
-    isInView && settings.hasLive && isScored(shown.week) && shown.week === wantedWeek() && may(seesLiveScores)
+    isInView &&
+    settings.hasLive &&
+    isScored(shown.week) &&
+    shown.week === wantedWeek() &&
+    hasAccess(seesLiveScores)
 
-  /** 0 before there is a period for this team, and for one that sees no scores at all. */
+  /** 0 before the season, and for teams without access to scores. */
   function wantedWeek(): number {
     const current = game.getCurrent()
     if (!current || !isActive(team.value)) return 0
-    return address.week || (may(isNotBasic) ? current : game.hasStarted()) || 0
+    return address.week || (hasAccess(isNotBasic) ? current : game.hasStarted()) || 0
   }
 
   function readCalendar(): void {
@@ -110,90 +117,92 @@ export function usePeriodReport<Report extends Told, Live extends Feed>(options:
     calendar.isScored = isScored(shown.week)
   }
 
-  // ------------------------------------------------------------- one look after the other
+  // ------------------------------------------------------------- one pass after the other
 
-  /** The member's wish goes before what is due. */
-  let wish: Question | undefined
+  /** What the member has just asked for, by a tap or a pull: the next pass loads it. */
+  let requested: ReportQuery | undefined
+  /** True once the report is on the screen. */
   let loading = Promise.resolve(false)
-  /** Why the last load came to nothing: it is tried again, unless live feeds do meanwhile. */
+  /** Why the last load failed. It is tried again, unless live feeds can be followed meanwhile. */
   let failure: unknown
-  /** When the server makes its reports anew, on the device's clock. */
-  let reportsAt = Infinity
+  /** When the server builds new reports, on the device's clock. */
+  let newReportsAt = Infinity
 
-  /** True once it is on the screen. */
-  async function ask(question: Question): Promise<boolean> {
+  /** Loads a report now. Resolves with true once it is on the screen. */
+  async function request(query: ReportQuery): Promise<boolean> {
     if (!isInView) return false
-    wish = question
+    requested = query
     void loop.run()
     return loading
   }
 
-  async function pass(entered: boolean, goesOn: () => boolean): Promise<Look> {
-    const question = wish ?? (entered ? questionAtEntry() : undefined) ?? questionDue()
-    const isWish = !!wish
-    wish = undefined
+  async function pass(entered: boolean, isCurrent: () => boolean): Promise<CheckResult> {
+    const query = requested ?? (entered ? queryOnEntry() : undefined) ?? queryDue()
+    const isRequested = !!requested
+    requested = undefined
     readCalendar()
-    if (question) loading = load(question, isWish)
-    // Without a connection one request is enough.
-    const force = () => !!question?.force && settings.online
-    // An earlier pass may have begun it.
+    if (query) loading = load(query, isRequested)
+    // Offline, one failed request is enough.
+    const force = () => !!query?.force && settings.online
+    // An earlier pass may have begun the load.
     if (shown.isLoading) {
       const isLoaded = await loading
-      if (!goesOn()) return 'same'
+      if (!isCurrent()) return 'unchanged'
       if (isLoaded) void loadAround(force())
     }
-    if (canFollow() && shown.isKnown) return live.look(force())
-    live.rest()
+    if (canFollow() && shown.isKnown) return live.check(force())
+    live.stop()
     if (failure) throw failure
-    return 'same'
+    return 'unchanged'
   }
 
-  async function wait(look: Look = 'same', batteryFactor: number): Promise<number | undefined> {
+  async function wait(result: CheckResult = 'unchanged', batteryFactor: number): Promise<number | undefined> {
     if (!shown.isKnown) return undefined
     const reload = nextReload(situation(batteryFactor))?.after ?? Infinity
-    const reports = reportsAt - Date.now()
-    const next = canFollow()
-      ? await live.untilLook({ look, week: shown.week, reports, batteryFactor })
+    const untilReports = newReportsAt - Date.now()
+    const check = canFollow()
+      ? await live.untilNextCheck({ result, week: shown.week, untilReports, batteryFactor })
       : Infinity
-    return Math.min(reload, next)
+    return Math.min(reload, check)
   }
 
   const situation = (batteryFactor = 1) => ({
     week: shown.week,
-    wanted: wantedWeek(),
+    wantedWeek: wantedWeek(),
     isFixed: address.week > 0,
     isNewPeriod: calendar.current !== game.getCurrent(),
     isScored: isScored(shown.week),
-    seesLive: may(seesLiveScores),
-    isUnfit: live.isUnfit(),
+    seesLive: hasAccess(seesLiveScores),
+    isMismatch: live.isMismatch(),
     isExpired: hasExpired(shown.week, shown.other),
-    since: report.since(),
-    reports: reportsAt - Date.now(),
+    sinceRequest: report.sinceRequest(),
+    untilReports: newReportsAt - Date.now(),
     batteryFactor,
   })
 
-  /** The period that was asked for last. */
-  let sought: number | undefined
+  /** The period that the last pass wanted. The server may have answered with an earlier one. */
+  let lastWanted: number | undefined
 
-  function questionDue(): Question | undefined {
-    const question = { week: wantedWeek(), other: shown.other }
-    sought = question.week
-    if (!shown.isKnown || (failure && !canFollow())) return refusal(question) ? undefined : question
+  /** The report to load in this pass; undefined while the one on the screen holds. */
+  function queryDue(): ReportQuery | undefined {
+    const query = { week: wantedWeek(), other: shown.other }
+    lastWanted = query.week
+    if (!shown.isKnown || (failure && !canFollow())) return refusal(query) ? undefined : query
     const reload = nextReload(situation())
-    return reload && reload.after <= 0 ? { ...question, force: reload.force } : undefined
+    return reload && reload.after <= 0 ? { ...query, force: reload.force } : undefined
   }
 
-  /** Nothing while the report is as it should be. */
-  function questionAtEntry(): Question | undefined {
+  /** The same when the screen comes into view, which may change the team or the period. */
+  function queryOnEntry(): ReportQuery | undefined {
     const week = wantedWeek()
-    // One step back from a golfer leads to the matchup where he was found; the tab opens on one's own.
-    const other = sought !== undefined && direction() === 'back' ? shown.other : address.other
-    if (!address.week && week < (game.getCurrent() || 0)) notices.tellLater()
-    if (week !== sought || String(other ?? '') !== String(shown.other ?? '')) {
+    // Back from a golfer's page, the same matchup shows again; the tab opens on the member's own.
+    const other = lastWanted !== undefined && direction() === 'back' ? shown.other : address.other
+    if (!address.week && week < (game.getCurrent() || 0)) notices.offerLive()
+    if (week !== lastWanted || String(other ?? '') !== String(shown.other ?? '')) {
       report.drop()
       Object.assign(shown, { week, playoffs: roundOf(week), other })
     }
-    sought = week
+    lastWanted = week
     if (shown.isKnown && isOutdated()) return { week, other, force: true }
     const isNew = calendar.current !== game.getCurrent()
     return !shown.isKnown || isNew || hasExpired(shown.week, other) ? { week, other } : undefined
@@ -201,82 +210,83 @@ export function usePeriodReport<Report extends Told, Live extends Feed>(options:
 
   // ------------------------------------------------------------- loading
 
-  /** Why a team may not see it, or not yet. */
-  function refusal({ week, other }: Question): 'access' | 'time' | undefined {
-    if (!may(isActive, other)) return 'access'
-    const isTooSoon = !may(isNotBasic, other) && (week ? isScored(week) && !showsRunning : !!game.isScoring())
+  /** Why the team may not see a report: never, or not yet. */
+  function refusal({ week, other }: ReportQuery): 'access' | 'time' | undefined {
+    if (!hasAccess(isActive, other)) return 'access'
+    const isTooSoon =
+      !hasAccess(isNotBasic, other) && (week ? isScored(week) && !showsRunning : !!game.isScoring())
     return isTooSoon ? 'time' : undefined
   }
 
-  async function load(question: Question, isWish: boolean): Promise<boolean> {
+  async function load(query: ReportQuery, isRequested: boolean): Promise<boolean> {
     failure = undefined
-    const refused = refusal(question)
+    const refused = refusal(query)
     if (refused) {
       report.drop()
-      shown.other = question.other
-      trouble.value = question.other ? 'access' : undefined
+      shown.other = query.other
+      trouble.value = query.other ? 'access' : undefined
       // Before a team's first scores there is nothing to be denied.
-      if (refused === 'access' || question.week) notices.tellDenied()
+      if (refused === 'access' || query.week) notices.showDenied()
       return false
     }
     try {
-      await report.load(question)
+      await report.load(query)
     } catch (reason) {
-      if (!(reason instanceof Outdated)) fail(reason, isWish)
+      if (!(reason instanceof Outdated)) fail(reason, isRequested)
       return false
     }
     trouble.value = undefined
-    reportsAt = Date.now() + (useReportService().getExpiration() ?? Infinity)
+    newReportsAt = Date.now() + (useReportService().getExpiration() ?? Infinity)
     readCalendar()
-    if (!address.isConfirmation) notices.tellAccess(team.value, calendar.isScored)
+    if (!address.isConfirmation) notices.remindOfAccess(team.value, calendar.isScored)
     return true
   }
 
-  /** What is on the screen stays there. */
-  function fail(reason: unknown, isWish: boolean): void {
+  /** Leaves on the screen what is there. */
+  function fail(reason: unknown, isRequested: boolean): void {
     log.warn('No report:', reason)
     const isDenied = says(String(reason), ['access denied', 'permission denied'])
     if (!isDenied) failure = reason
     if (shown.isKnown) {
-      if (isWish) $flash.error(reason)
+      if (isRequested) $flash.error(reason)
     } else if (!isDenied) trouble.value = settings.online ? 'failure' : 'connection'
-    else if (may(seesLiveScores)) trouble.value = 'access'
-    else notices.tellRefused(team.value)
+    else if (hasAccess(seesLiveScores)) trouble.value = 'access'
+    else notices.showRefused(team.value)
   }
 
+  /** Loads the schedule and the additions to a new report. The screen can do without them. */
   async function loadAround(force: boolean): Promise<void> {
     const { week } = shown
     if (!week) return
     const version = report.version()
     await Promise.allSettled([
-      may(seesLiveScores) && live.schedule.load(week, force),
+      hasAccess(seesLiveScores) && live.schedule.load(week, force),
       loadMore?.(force, () => version === report.version()),
     ])
   }
 
-  // ------------------------------------------------------------- what happens around
+  // ------------------------------------------------------------- notices
 
-  function tellBattery(): void {
-    if (may(seesLiveScores)) $flash.info('Battery low. Pull down to refresh.')
+  function showBatteryNotice(): void {
+    if (hasAccess(seesLiveScores)) $flash.info('Battery low. Pull down to refresh.')
   }
   listen('battery:ok', () => $flash())
 
-  const status = useLiveStatus(loop.waiting, () => {
+  const liveStatus = useLiveStatus(loop.waiting, () => {
     const own = shown.other && useLoginService().getTeam(shown.other)
     const codes = [team.value?.code, own && own.code].filter((code) => !!code) as string[]
-    return { week: shown.week, codes, mayFollow: may(seesLiveScores) }
+    return { week: shown.week, codes, mayFollow: hasAccess(seesLiveScores) }
   })
 
   return {
-    liveStatus: status,
+    liveStatus,
     calendar,
     trouble,
     tournaments: live.tournaments,
-    isSilent: live.isSilent,
+    isStalled: live.isStalled,
     schedule: live.schedule,
-    /** The member wants it now; true once it is on the screen. */
-    ask,
-    refresh: () => ask({ week: wantedWeek(), other: shown.other, force: true }),
+    request,
+    refresh: () => request({ week: wantedWeek(), other: shown.other, force: true }),
   }
 }
 

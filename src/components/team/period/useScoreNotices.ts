@@ -10,7 +10,7 @@ import { accessNotice, phoneLink, wayToUpgrade } from '@/components/team/accessN
 
 type Coded = { code?: string } | undefined
 
-/** What a screen with scores says about a team's access to them. Those who look the app over see no number. */
+/** Notices about a team's access to scores. App store reviewers see none with a phone number or an upgrade. */
 export function useScoreNotices() {
   const settings = useSettingsService()
   const isReviewer = () => useLoginService().isReviewer()
@@ -18,37 +18,38 @@ export function useScoreNotices() {
     isUpgrade: !!useGameService().isUpgrade(),
     supportPhone: settings.supportPhoneLabel,
   })
-  let shownAt = -Infinity
+  let remindedAt = -Infinity
 
-  /** It is about this team. */
-  function say(level: FlashLevel, text: string | OwnText): void {
+  /** The notice goes with the screen that it is about. */
+  function show(level: FlashLevel, text: string | OwnText): void {
     $flash(level, text)
     useFlashService().stay()
   }
 
-  function tellDenied(): void {
+  /** The team's code allows no scores at all. */
+  function showDenied(): void {
     const phone = phoneLink(settings.supportPhoneLabel)
-    say('error', isReviewer() ? 'Access denied.' : own`Access denied. Call ${phone} to upgrade.`)
+    show('error', isReviewer() ? 'Access denied.' : own`Access denied. Call ${phone} to upgrade.`)
   }
 
-  /** The period is being scored, and the team sees an earlier one. */
-  function tellLater(): void {
-    if (!isReviewer()) say('info', own`Get access to live stats. ${wayToUpgrade(offer())}`)
+  /** The team sees an earlier period than the one being scored. */
+  function offerLive(): void {
+    if (!isReviewer()) show('info', own`Get access to live stats. ${wayToUpgrade(offer())}`)
   }
 
-  /** The server refused what the team's code may not see. */
-  function tellRefused(team: Coded): void {
-    if (isReviewer() || (isActive(team) && !lacksPremium(team))) say('error', 'Access denied.')
-    else say('info', own`Get access to premium services. ${wayToUpgrade(offer())}`)
+  /** The server has refused scores that the team's code doesn't include. */
+  function showRefused(team: Coded): void {
+    if (isReviewer() || (isActive(team) && !lacksPremium(team))) show('error', 'Access denied.')
+    else show('info', own`Get access to premium services. ${wayToUpgrade(offer())}`)
   }
 
-  /** While a period is scored, a team that doesn't follow it live hears of it every four hours. */
-  function tellAccess(team: Coded, isScored: boolean): void {
-    if (!isScored || !lacksPremium(team) || isReviewer() || Date.now() - shownAt < 4 * HOUR) return
-    shownAt = Date.now()
+  /** While a period is scored, reminds a team without live scores of the upgrade, every four hours at most. */
+  function remindOfAccess(team: Coded, isScored: boolean): void {
+    if (!isScored || !lacksPremium(team) || isReviewer() || Date.now() - remindedAt < 4 * HOUR) return
+    remindedAt = Date.now()
     const { text, level } = accessNotice({ team, hasLive: settings.hasLive, ...offer() })
-    say(level, text)
+    show(level, text)
   }
 
-  return { tellDenied, tellLater, tellRefused, tellAccess }
+  return { showDenied, offerLive, showRefused, remindOfAccess }
 }

@@ -49,7 +49,7 @@ export function BoxscoreCtrl() {
     const { week, teams } = shown
     if (!week) return undefined
     if (teams.length === 1 && teams[0]!.disqualified) return 'disqualified'
-    if (calendar.isScored) return scores.isSilent.value ? 'not live' : 'in progress'
+    if (calendar.isScored) return scores.isStalled.value ? 'not live' : 'in progress'
     return !calendar.current || week <= calendar.current ? 'final' : 'not started'
   })
   const isFinal = computed(() => status.value === 'final')

@@ -10,7 +10,7 @@ import { openStore } from '@/app/stores/openStore'
 import { useGameService } from '@/components/game/GameService'
 import { useReportService } from '@/components/game/ReportService'
 import { readScoredGolfer, type ScoredGolfer } from '@/components/live/scoredGolfer'
-import { takePoints } from '@/components/live/seasonPoints'
+import { updateTeamPoints } from '@/components/live/updateTeamPoints'
 import { isActive } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
 import { viewer } from '@/components/login/viewer'
@@ -100,7 +100,7 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
     const { week, team } = report.boxscore ?? {}
     if (team && !team.some(({ id }) => sameId(id, shown))) throw new ServiceError('No boxscore available.')
     const own = team?.find(({ id }) => sameId(id, login.getTeam()?.id))
-    if (week && own && !own.disqualified) takePoints(week, own.total ?? 0)
+    if (week && own && !own.disqualified) updateTeamPoints(week, own.total ?? 0)
     return report
   }
 

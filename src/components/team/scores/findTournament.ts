@@ -8,7 +8,7 @@ import type { ScoredGolfer } from '@/components/live/scoredGolfer'
 import { useLoginService } from '@/components/login/LoginService'
 import { usePlayerService } from '@/components/player/PlayerService'
 import { hasEnded } from '@/components/player/scheduleEvent'
-import type { Question } from '@/components/team/period/useLoadedReport'
+import type { ReportQuery } from '@/components/team/period/useLoadedReport'
 import { useBoxscoreService, type MatchupTeam } from './BoxscoreService'
 import type { Tournament } from './tournamentFeed'
 import { readTeam } from './tournamentGolfers'
@@ -27,7 +27,7 @@ export interface FoundTournament extends Tournament {
 }
 
 /** A tournament with its field, the lineups of the matchup and what is live of it. Only the first has to be there. */
-export async function findTournament(id: Id, { week, force }: Question): Promise<FoundTournament> {
+export async function findTournament(id: Id, { week, force }: ReportQuery): Promise<FoundTournament> {
   const { getBoxscore, getEvent } = useBoxscoreService()
   const { findByEventId } = useLiveStatsService()
   const lineups = (week: number) => attempt(getBoxscore(week, false, force))

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { LiveFeed } from '@/components/live/liveRecord'
 import type { ScoredGolfer } from '@/components/live/scoredGolfer'
 import type { LeagueTeam, MatchupTeam, ScoredSlot } from './boxscoreRecord'
-import { followFeed, readMatchup } from './matchup'
+import { followMatchup, readMatchup } from './matchup'
 
 const golfer = (id: string, facts: Partial<ScoredGolfer> = {}): ScoredGolfer => ({ id, name: id, ...facts })
 const slot = (id: string, player?: string, total?: number): ScoredSlot => ({
@@ -66,14 +66,14 @@ it('takes live points into the records on the screen: who is ahead leads', () =>
     { teamid: '9', total: 5 },
     { teamid: '10', total: 60 },
   ]
-  const result = followFeed(
+  const result = followMatchup(
     shown,
     feed([golfer('ann', { total: 30 }), golfer('bo', { total: 5 }), golfer('cy', { total: 40 })], {
       scoreboard,
     }),
     true,
   )
-  expect(result.fits).toBe(true)
+  expect(result.matches).toBe(true)
   expect(board(shown)).toEqual(['10:60 9:5', '8:40 7:35'])
   expect(shown.teams).toBe(teams)
   expect(teams[0]!.roster![1]!.total).toBe(5)
@@ -82,7 +82,7 @@ it('takes live points into the records on the screen: who is ahead leads', () =>
 
 it('marks nothing when nothing is new', () => {
   const shown = matchup()
-  expect(followFeed(shown, feed(still), true)).toEqual({ changed: new Set(), fits: true })
+  expect(followMatchup(shown, feed(still), true)).toEqual({ changed: new Set(), matches: true })
   expect(board(shown)).toEqual(['7:30 8:20', '9:5 10:4'])
 })
 
@@ -95,7 +95,7 @@ it.each<[string, Partial<ScoredGolfer>, isPlayed: boolean, total: number | undef
   ['is covered by Benchsafe', { total: 0, protected: 12, status: { protected: true } }, true, 12, false],
 ])('shows how a golfer stands who %s', (_, facts, isPlayed, total, isLive) => {
   const shown = matchup()
-  followFeed(shown, feed([still[0]!, golfer('bo', facts), still[2]!]), isPlayed)
+  followMatchup(shown, feed([still[0]!, golfer('bo', facts), still[2]!]), isPlayed)
   const { total: points, isLive: live } = shown.teams[0]!.roster![1]!
   expect([points, live]).toEqual([total, isLive])
 })
@@ -105,17 +105,17 @@ it('gives a golfer who has just come in the free place, and asks for the lineup 
   const roster = [{ playerid: 'cy' }, { playerid: 'di' }]
   const withNews = feed([...still, golfer('di', { total: 7 }), golfer('ed', { total: 1 })])
   withNews.teams[1]!.roster = roster
-  expect(followFeed(shown, withNews, true).fits).toBe(true)
+  expect(followMatchup(shown, withNews, true).matches).toBe(true)
   expect(shown.teams[1]!.roster![1]).toMatchObject({ id: 'B2', player: { id: 'di' }, total: 7 })
   expect(shown.teams[1]!.total).toBe(27)
   roster.push({ playerid: 'ed' })
-  expect(followFeed(shown, withNews, true).fits).toBe(false)
+  expect(followMatchup(shown, withNews, true).matches).toBe(false)
 })
 
 it('follows the golfers on the screen while the feed tells no lineup, and asks for it', () => {
   const shown = matchup()
   const points = [golfer('ann', { total: 31 }), golfer('bo', { total: 5 }), golfer('cy', { total: 20 })]
-  expect(followFeed(shown, feed(points, { teams: [] }), true).fits).toBe(false)
+  expect(followMatchup(shown, feed(points, { teams: [] }), true).matches).toBe(false)
   expect(board(shown)[0]).toBe('7:36 8:20')
 })
 
@@ -128,5 +128,5 @@ it.each<[string, Partial<LiveFeed>]>([
   ],
   ['a team that plays', { teams: [...feed([]).teams, { teamid: '9', disqualified: false, roster: [] }] }],
 ])('tells when %s has no place in the other', (_, facts) => {
-  expect(followFeed(matchup(), feed(still, facts), true).fits).toBe(false)
+  expect(followMatchup(matchup(), feed(still, facts), true).matches).toBe(false)
 })

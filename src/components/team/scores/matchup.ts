@@ -47,24 +47,25 @@ function ownTeam(team: MatchupTeam, league: LeagueTeam[]): MatchupTeam {
 }
 
 /** Writes a live feed into the records on the screen. */
-export function followFeed(shown: Matchup, feed: LiveFeed, isPlayed: boolean): Followed {
+export function followMatchup(shown: Matchup, feed: LiveFeed, isPlayed: boolean): Followed {
   const changed = new Set<Marked>()
   const isShown = ({ teamid }: { teamid: unknown }) => shown.teams.some(({ id }) => sameId(id, teamid))
   // Without a league there is no scoreboard.
-  let fits = (feed.scoreboard.length > 0 || shown.lines.length < 2) && feed.teams.every(isShown)
+  let matches = (feed.scoreboard.length > 0 || shown.lines.length < 2) && feed.teams.every(isShown)
 
   const golfers = new Map(feed.player.map((golfer) => [String(golfer.id), golfer]))
   for (const team of shown.teams) {
     const told = feed.teams.find(({ teamid }) => sameId(teamid, team.id))?.roster ?? []
     // A lineup of which the feed says nothing goes on as it is.
     const lineup = told.length ? told : lineupOf(team)
-    if (!followLineup(team, lineup, golfers, isPlayed, changed) || lineup.length > told.length) fits = false
+    if (!followLineup(team, lineup, golfers, isPlayed, changed) || lineup.length > told.length)
+      matches = false
   }
 
   const league = shown.lines.flatMap(({ teams }) => teams)
   for (const { teamid, total } of feed.scoreboard.filter((one) => !isShown(one))) {
     const team = league.find(({ id }) => sameId(id, teamid))
-    if (!team) fits = false
+    if (!team) matches = false
     else if (total !== undefined && total !== team.total) {
       team.fell = total < (team.total ?? 0)
       team.total = total
@@ -73,5 +74,5 @@ export function followFeed(shown: Matchup, feed: LiveFeed, isPlayed: boolean): F
   }
 
   if (changed.size) shown.lines = reorder(shown.lines)
-  return { changed, fits }
+  return { changed, matches }
 }

@@ -4,11 +4,11 @@ import { sameId } from '@/app/readers'
 import { roundOf } from '@/components/game/roundOf'
 import { useLiveStatsService, type LiveFeed } from '@/components/live/LiveStatsService'
 import type { Followed } from '@/components/team/period/useLiveFeed'
-import type { Question, ShownReport } from '@/components/team/period/useLoadedReport'
+import type { ReportQuery, ShownReport } from '@/components/team/period/useLoadedReport'
 import type { StandingsRow } from '@/components/team/standings/standingsRecord'
 import { useBoxscoreService, type BoxscoreReport, type ScoredSlot, type ScoredTeam } from './BoxscoreService'
 import { endPlay, lineupOf } from './lineups'
-import { followFeed, readMatchup, reorder, type Matchup } from './matchup'
+import { followMatchup, readMatchup, reorder, type Matchup } from './matchup'
 
 /** The matchup on a screen, and how reports and live feeds are written into it. */
 export function useMatchup() {
@@ -23,7 +23,7 @@ export function useMatchup() {
   /** When the server told the newest of all points, on the device's clock. */
   let pointsAt = 0
 
-  async function find({ week, other, force }: Question): Promise<BoxscoreReport> {
+  async function findReport({ week, other, force }: ReportQuery): Promise<BoxscoreReport> {
     const report = await useBoxscoreService().getBoxscore(week, other, force)
     // Part of an answer doesn't take the place of a whole one.
     const isPart = (!report.boxscore && shown.teams.length) || (!report.league && shown.lines.length > 1)
@@ -31,7 +31,7 @@ export function useMatchup() {
     return report
   }
 
-  function show(report: BoxscoreReport): void {
+  function showReport(report: BoxscoreReport): void {
     const { boxscore, arrived, pointsAt: arrivedAt = arrived } = report
     const week = boxscore?.week ?? shown.week
     const known = week === shown.week ? pointsOf(shown) : new Map<string, number>()
@@ -58,16 +58,16 @@ export function useMatchup() {
     }
   }
 
-  async function look(force: boolean): Promise<LiveFeed> {
+  async function findFeed(force: boolean): Promise<LiveFeed> {
     const feed = await useLiveStatsService().findByTeamId(shown.other, shown.week, force)
     const hasGolfers = shown.teams.some((team) => lineupOf(team).length > 0)
     if (hasGolfers && !feed.player.length) throw new Error('No live stats available.')
     return feed
   }
 
-  function follow(feed: LiveFeed, isPlayed: boolean): Followed {
+  function followFeed(feed: LiveFeed, isPlayed: boolean): Followed {
     pointsAt = feed.arrived
-    return followFeed(shown, feed, isPlayed)
+    return followMatchup(shown, feed, isPlayed)
   }
 
   /** What the scores don't tell of a team, the standings may. */
@@ -84,11 +84,11 @@ export function useMatchup() {
 
   return {
     shown,
-    find,
-    show,
+    findReport,
+    showReport,
     clear: () => void Object.assign(shown, { teams: [], lines: [] }),
-    look,
-    follow,
+    findFeed,
+    followFeed,
     endPlay: () => endPlay(shown.teams),
     addRecords,
   }

@@ -13,13 +13,13 @@ const log = logger('BoxscoreCtrl')
 
 type Id = number | string
 
-/** The scores that belong on a screen: a matchup and the league around it. */
+/** Keeps a matchup on the screen, with the scores of its league. */
 export function useScores(address: Address) {
   const game = useGameService()
   const { teamId } = useTeam()
   const matchup = useMatchup()
   const { shown } = matchup
-  const { ask, ...report } = usePeriodReport({
+  const { request, ...report } = usePeriodReport({
     ...matchup,
     address,
     hasExpired: useBoxscoreService().hasExpired,
@@ -28,7 +28,7 @@ export function useScores(address: Address) {
     keepsAwake: true,
   })
 
-  /** Another golfer plays for the team than the matchup shows. */
+  /** The selected team's lineup has changed since the matchup was loaded. */
   function hasTraded(): boolean {
     const { id, roster } = useTradeService().team
     const own = shown.teams.find((team) => sameId(team.id, teamId))
@@ -39,19 +39,19 @@ export function useScores(address: Address) {
     })
   }
 
-  /** A golfer who comes in while the period is played brings his points along. */
+  /** A golfer who joins the lineup during the period brings along their points: loads the matchup again. */
   listen('event:updateRoster', () => {
     const period = game.isFlexTrading()
     if (period && period === shown.week && !shown.other && !shown.isLoading) {
-      void ask({ week: shown.week, force: true })
+      void request({ week: shown.week, force: true })
     }
   })
 
-  /** How the teams stand. */
-  async function loadRecords(force: boolean, counts: () => boolean): Promise<void> {
+  /** Loads the teams' records and ranks. */
+  async function loadRecords(force: boolean, isCurrent: () => boolean): Promise<void> {
     try {
       const { standings } = await useStandingsService().getStandings(shown.week, force)
-      if (counts()) matchup.addRecords(standings?.teams ?? [])
+      if (isCurrent()) matchup.addRecords(standings?.teams ?? [])
     } catch (reason) {
       log.warn('No standings:', reason)
     }
@@ -60,7 +60,7 @@ export function useScores(address: Address) {
   return {
     ...report,
     shown,
-    /** The matchup of another team of the league, or of one's own, in place of the one shown. */
-    view: (id: Id) => ask({ week: shown.week, other: sameId(id, teamId) ? undefined : id }),
+    /** Shows the matchup of another team, or the selected team's own again. */
+    view: (id: Id) => request({ week: shown.week, other: sameId(id, teamId) ? undefined : id }),
   }
 }

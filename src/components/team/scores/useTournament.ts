@@ -12,7 +12,7 @@ import { roundOf } from '@/components/game/roundOf'
 import { useLiveStatsService, type LiveTournament } from '@/components/live/LiveStatsService'
 import { isUnderWay } from '@/components/live/liveTournaments'
 import { useLiveStatus } from '@/components/live/useLiveStatus'
-import { lastLook } from '@/components/live/useNextLook'
+import { endWithPeriod } from '@/components/live/useNextCheck'
 import { usePeriodLoop } from '@/components/live/usePeriodLoop'
 import { isActive, seesLiveScores } from '@/components/login/access'
 import { hasEnded } from '@/components/player/scheduleEvent'
@@ -47,13 +47,18 @@ export function useTournament(id: string, week: number) {
   const current = ref(game.getCurrent())
   const report = useLoadedReport<FoundTournament>({
     shown,
-    find: (question) => findTournament(id, question),
-    show,
+    findReport: (query) => findTournament(id, query),
+    showReport,
     clear: () => void Object.assign(shown, { event: undefined, teams: [], golfers: [] }),
   })
   /** The member wants it now. */
   let wish = false
-  const loop = usePeriodLoop({ pass, wait, allowed: () => !!team.value?.code, exhausted: tellBattery })
+  const loop = usePeriodLoop({
+    pass,
+    wait,
+    allowed: () => !!team.value?.code,
+    onBatteryCritical: showBatteryNotice,
+  })
 
   // ------------------------------------------------------------- one look after the other
 
@@ -90,7 +95,7 @@ export function useTournament(id: string, week: number) {
       isLive: isLive.value,
       batteryFactor,
     })
-    return next && lastLook(next, shown.week)
+    return next && endWithPeriod(next, shown.week)
   }
 
   async function look(goesOn: () => boolean): Promise<void> {
@@ -138,7 +143,7 @@ export function useTournament(id: string, week: number) {
     if (silence) rest(silence)
   }
 
-  function show({ week, event, teams, golfers, feed, ...found }: FoundTournament): void {
+  function showReport({ week, event, teams, golfers, feed, ...found }: FoundTournament): void {
     silence = feed?.isOld ? new Error('Not connected.') : found.silence
     Object.assign(shown, { week, playoffs: roundOf(week), event, teams, golfers })
     isLive.value = false
@@ -149,13 +154,13 @@ export function useTournament(id: string, week: number) {
     report.drop()
     trouble.value = 'access'
     if (!isNews) return
-    if (isActive(team.value)) notices.tellLater()
-    else notices.tellDenied()
+    if (isActive(team.value)) notices.offerLive()
+    else notices.showDenied()
   }
 
   // ------------------------------------------------------------- what happens around
 
-  function tellBattery(): void {
+  function showBatteryNotice(): void {
     if (canFollow()) $flash.info('Battery low. Pull down to refresh.')
   }
   listen('battery:ok', () => $flash())

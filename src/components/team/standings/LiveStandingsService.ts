@@ -11,7 +11,7 @@ import { useLoginService } from '@/components/login/LoginService'
 import { viewer } from '@/components/login/viewer'
 import { readLive, type LiveStandings } from './liveStandingsRecord'
 import type { TableKind } from './standingsRecord'
-import { takeRanks } from './takeRanks'
+import { updateTeamRanks } from './updateTeamRanks'
 
 export type * from './liveStandingsRecord'
 
@@ -70,7 +70,7 @@ export const useLiveStandingsService = defineStore('LiveStandingsService', () =>
       read(reply) {
         const feed = readLive(reply, period, kind)
         if (league && !sameId(feed.standings?.id, league)) throw new ServiceError('No live stats available.')
-        takeRanks(kind, feed.week, feed.own ?? feed.standings?.teams)
+        updateTeamRanks(kind, feed.week, feed.own ?? feed.standings?.teams)
         return feed
       },
     })

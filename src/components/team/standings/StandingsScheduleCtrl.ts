@@ -42,7 +42,7 @@ export function StandingsScheduleCtrl() {
   usePeriodLoop({ pass: () => load(), wait: () => useReportService().getExpiration() })
 
   async function load(force = false): Promise<void> {
-    if (!isActive(team.value)) return notices.tellDenied()
+    if (!isActive(team.value)) return notices.showDenied()
     isLoading.value = true
     try {
       report.value = await useStandingsService().getSchedule(force)
@@ -61,7 +61,7 @@ export function StandingsScheduleCtrl() {
     log.warn('No schedule:', reason)
     if (says(`${reason}`, ['access denied'])) {
       report.value = undefined
-      notices.tellRefused(team.value)
+      notices.showRefused(team.value)
     }
     trouble.value = settings.online ? 'failure' : 'connection'
   }

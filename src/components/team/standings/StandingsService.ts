@@ -19,7 +19,7 @@ import {
   type StandingsRow,
   type TableKind,
 } from './standingsRecord'
-import { takeRanks } from './takeRanks'
+import { updateTeamRanks } from './updateTeamRanks'
 
 export type * from './standingsRecord'
 
@@ -97,7 +97,7 @@ export const useStandingsService = defineStore('StandingsService', () => {
       read(reply) {
         const report = readStandings(reply)
         const { standings, individual } = report
-        takeRanks(kind, standings?.week, individual ?? standings?.teams)
+        updateTeamRanks(kind, standings?.week, individual ?? standings?.teams)
         return report
       },
       weekOf: ({ standings }) => standings?.week,

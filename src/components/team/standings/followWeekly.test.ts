@@ -47,12 +47,12 @@ describe('a league that is followed', () => {
     const shown = league()
     expect(scores(shown)).toBe('30-20,10,5')
     const next = feed([told('2', 40), told(1, 30), told(3, 10), told('4', 50)])
-    const { changed, fits } = followLeague(shown, next)
-    expect([scores(shown), shown.teams[1]!.week, changed.size, fits]).toEqual(['50,40-30,10', 40, 2, true])
+    const { changed, matches } = followLeague(shown, next)
+    expect([scores(shown), shown.teams[1]!.week, changed.size, matches]).toEqual(['50,40-30,10', 40, 2, true])
     expect(followLeague(shown, { ...next, standings: { ...next.standings!, teams: [told(1, 99)] } })).toEqual(
       {
         changed: new Set(),
-        fits: true,
+        matches: true,
       },
     )
   })
@@ -61,9 +61,9 @@ describe('a league that is followed', () => {
     ['has nothing to say', feed([], { standings: undefined }), true],
     ['knows another team', feed([told(1, 30), told(9, 1)]), false],
     ['tells of another week', feed([told(1, 99)], { week: 13 }), false],
-  ])('stands when the feed %s', (_, next, fits) => {
+  ])('stands when the feed %s', (_, next, matches) => {
     const shown = league()
-    expect(followLeague(shown, next)).toEqual({ changed: new Set(), fits })
+    expect(followLeague(shown, next)).toEqual({ changed: new Set(), matches })
     expect(scores(shown)).toBe('30-20,10,5')
   })
 })
@@ -84,8 +84,8 @@ describe('the best teams that are followed', () => {
     const shown = best()
     const next = [told(8, 50, { rank: 1 }), told(1, 30, { rank: 2 }), told(3, 12, { rank: 3 })]
     const own = told(2, 11, { rank: 4 })
-    const { changed, fits } = followWeekly(shown, feed(next, { own, buddies: [own] }))
-    expect([ids(shown.teams), ids(shown.buddies), fits]).toEqual(['8,1,3', '2,7', true])
+    const { changed, matches } = followWeekly(shown, feed(next, { own, buddies: [own] }))
+    expect([ids(shown.teams), ids(shown.buddies), matches]).toEqual(['8,1,3', '2,7', true])
     expect(ids([...changed] as StandingsRow[])).toBe('8,3,2')
     expect(shown.own).toBe(shown.buddies[0])
     expect([shown.own!.week, shown.teams[0]!.isNew]).toEqual([11, true])
@@ -94,7 +94,7 @@ describe('the best teams that are followed', () => {
   it('of a playoff league take nothing from another one', () => {
     const shown = best(1, 9071)
     const next = feed([told(1, 5, { rank: 2 }), told(2, 6, { rank: 1 }), told(3, 1)])
-    expect(followWeekly(shown, next).fits).toBe(false)
+    expect(followWeekly(shown, next).matches).toBe(false)
     expect(ids(shown.teams)).toBe('1,2,3')
     followWeekly(shown, { ...next, standings: { ...next.standings!, id: '9071' } })
     expect(ids(shown.teams)).toBe('2,1,3')

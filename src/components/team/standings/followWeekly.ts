@@ -12,9 +12,9 @@ import { weeklyOrder } from './weeklyOrder'
 export function followWeekly(shown: WeeklyTable, feed: LiveStandings): Followed {
   const changed = new Set<Marked>()
   const { standings, buddies, own } = feed
-  if (!standings?.teams.length || isKnown(shown, standings)) return { changed, fits: true }
+  if (!standings?.teams.length || isKnown(shown, standings)) return { changed, matches: true }
   const isOther = !!shown.league && !sameId(shown.league.id, standings.id)
-  if (feed.week !== shown.week || !shown.teams.length || isOther) return { changed, fits: false }
+  if (feed.week !== shown.week || !shown.teams.length || isOther) return { changed, matches: false }
 
   const rows = [...shown.teams, ...shown.buddies, ...(shown.own ? [shown.own] : [])]
   const records = new Map(rows.map((row) => [`${row.id}`, row]))
@@ -28,14 +28,14 @@ export function followWeekly(shown: WeeklyTable, feed: LiveStandings): Followed 
 
   shown.updated = standings.updated
   // One that the server cut short is worth another report.
-  const fits = standings.teams.length >= shown.teams.length
+  const matches = standings.teams.length >= shown.teams.length
   const teams = standings.teams.map(follow)
   // Whoever came in belongs to the playoff league that is shown.
   for (const team of teams) team.playoffid ??= standings.id
   shown.teams = teams.sort(weeklyOrder(shown.playoffs, shown.league?.id))
   shown.buddies = [...new Set([...shown.buddies, ...buddies.map(follow)])].sort(weeklyOrder(shown.playoffs))
   if (own) shown.own = follow(own)
-  return { changed, fits }
+  return { changed, matches }
 }
 
 const arrival = ({ id, name }: LiveRow): WeeklyRow => reactive({ id, name, disqualified: false, isNew: true })

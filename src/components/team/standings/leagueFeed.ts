@@ -10,26 +10,26 @@ import type { LiveStandings } from './liveStandingsRecord'
 /** Writes the live table of a league into the one on the screen. */
 export function followLeague(shown: LeagueTable, { week, standings }: LiveStandings): Followed {
   const changed = new Set<Marked>()
-  if (!standings || isKnown(shown, standings)) return { changed, fits: true }
-  if (week !== shown.week || !shown.teams.length) return { changed, fits: false }
+  if (!standings || isKnown(shown, standings)) return { changed, matches: true }
+  if (week !== shown.week || !shown.teams.length) return { changed, matches: false }
 
-  let fits = true
+  let matches = true
   shown.updated = standings.updated
   for (const live of standings.teams) {
     const row = shown.teams.find(({ id }) => sameId(id, live.id))
-    if (!row) fits = false
+    if (!row) matches = false
     else if (followRow(row, live)) changed.add(row)
   }
   if (changed.size) shown.lines = rearrange(shown.lines, weekPoints)
-  return { changed, fits }
+  return { changed, matches }
 }
 
 /** The server says so when nothing has changed. */
 export const isKnown = (shown: { updated?: string }, { updated }: { updated?: string }): boolean =>
   updated !== undefined && updated === shown.updated
 
-/** Tables change more slowly than points. */
-export const pace = { played: 2 * MINUTE }
+/** ms between checks while a tournament is played: tables change more slowly than points. */
+export const waitInPlay = 2 * MINUTE
 
 /** Throws while there is no table that could be followed. */
 export function inPlay(feed: LiveStandings): LiveStandings {

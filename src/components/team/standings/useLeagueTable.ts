@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { roundOf } from '@/components/game/roundOf'
-import type { Question, ShownReport } from '@/components/team/period/useLoadedReport'
-import { followLeague, inPlay, pace } from './leagueFeed'
+import type { ReportQuery, ShownReport } from '@/components/team/period/useLoadedReport'
+import { followLeague, inPlay, waitInPlay } from './leagueFeed'
 import { readTable, type LeagueTable } from './leagueTable'
 import { useLiveStandingsService, type LiveStandings } from './LiveStandingsService'
 import { useStandingsService, type StandingsReport } from './StandingsService'
@@ -23,7 +23,7 @@ export function useLeagueTable() {
     isKnown: false,
   })
 
-  function show(report: StandingsReport): void {
+  function showReport(report: StandingsReport): void {
     const { standings, buddies } = report
     const week = standings?.week ?? shown.week
     Object.assign(shown, readTable(report, week), {
@@ -36,12 +36,13 @@ export function useLeagueTable() {
 
   return {
     shown,
-    find: ({ week, force }: Question) => useStandingsService().getStandings(week, force),
-    show,
+    findReport: ({ week, force }: ReportQuery) => useStandingsService().getStandings(week, force),
+    showReport,
     clear: () => void Object.assign(shown, { teams: [], lines: [] }),
-    look: async (force: boolean) => inPlay(await useLiveStandingsService().findByLeagueId(shown.week, force)),
-    follow: (feed: LiveStandings) => followLeague(shown, feed),
-    pace,
+    findFeed: async (force: boolean) =>
+      inPlay(await useLiveStandingsService().findByLeagueId(shown.week, force)),
+    followFeed: (feed: LiveStandings) => followLeague(shown, feed),
+    waitInPlay,
     startsQuietly: true,
     hasExpired: (week: number) => useStandingsService().hasExpired('standings', week || undefined),
   }

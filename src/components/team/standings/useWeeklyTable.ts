@@ -1,9 +1,9 @@
 import { reactive } from 'vue'
 import { roundOf } from '@/components/game/roundOf'
 import { useLoginService } from '@/components/login/LoginService'
-import type { Question, ShownReport } from '@/components/team/period/useLoadedReport'
+import type { ReportQuery, ShownReport } from '@/components/team/period/useLoadedReport'
 import { followWeekly } from './followWeekly'
-import { inPlay, pace } from './leagueFeed'
+import { inPlay, waitInPlay } from './leagueFeed'
 import { useLiveStandingsService, type LiveStandings } from './LiveStandingsService'
 import { readWeekly, type WeeklyTable } from './readWeekly'
 import { useStandingsService, type StandingsReport } from './StandingsService'
@@ -19,7 +19,7 @@ export function useWeeklyTable() {
     isKnown: false,
   })
 
-  function show(report: StandingsReport): void {
+  function showReport(report: StandingsReport): void {
     const week = report.standings?.week ?? shown.week
     const playoffs = roundOf(week, report.standings?.playoffs)
     Object.assign(shown, readWeekly(report, playoffs), { week, playoffs, updated: undefined })
@@ -30,12 +30,12 @@ export function useWeeklyTable() {
 
   return {
     shown,
-    find: ({ week, force }: Question) => useStandingsService().getWeekly(week, force),
-    show,
+    findReport: ({ week, force }: ReportQuery) => useStandingsService().getWeekly(week, force),
+    showReport,
     clear: () => void Object.assign(shown, { teams: [], buddies: [], own: undefined }),
-    look: async (force: boolean) => inPlay(await useLiveStandingsService().findByWeek(shown.week, force)),
-    follow: (feed: LiveStandings) => followWeekly(shown, feed),
-    pace,
+    findFeed: async (force: boolean) => inPlay(await useLiveStandingsService().findByWeek(shown.week, force)),
+    followFeed: (feed: LiveStandings) => followWeekly(shown, feed),
+    waitInPlay,
     startsQuietly: true,
     hasExpired: (week: number) => useStandingsService().hasExpired('week', week || undefined),
   }

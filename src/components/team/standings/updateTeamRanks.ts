@@ -9,7 +9,7 @@ type Row = Partial<StandingsRow>
 type Group = Record<string, number | undefined>
 
 /** Ranks, record and points of the selected team show everywhere, not only where the table was asked for. */
-export function takeRanks(kind: TableKind, week: number | undefined, rows?: Row | Row[]): void {
+export function updateTeamRanks(kind: TableKind, week: number | undefined, rows?: Row | Row[]): void {
   const login = useLoginService()
   const game = useGameService()
   const team = login.getTeam()

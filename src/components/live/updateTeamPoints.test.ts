@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Team } from '@/components/login/memberRecord'
-import { withPoints } from './seasonPoints'
+import { withPoints } from './updateTeamPoints'
 
 type Known = [week?: number | string, points?: number, total?: number]
 

@@ -3,25 +3,25 @@ import { useGameService } from '@/components/game/GameService'
 import { useLoginService, type Team } from '@/components/login/LoginService'
 
 interface Season {
-  /** Regular periods; the playoffs follow. */
+  /** Number of regular periods; the playoffs follow. */
   season: number
   current: number
 }
 
-/** What the selected team has reached in a period shows everywhere, not only where it was asked for. */
-export function takePoints(week: number, points: number): void {
+/** Writes a period's points into the record of the selected team, which My Teams and the side menu show. */
+export function updateTeamPoints(week: number, points: number): void {
   const login = useLoginService()
   const { getCurrent, getDetails } = useGameService()
   const team = login.getTeam()
   if (!team) return
-  const news = withPoints(team, week, points, {
+  const updated = withPoints(team, week, points, {
     season: getDetails().season,
     current: count(getCurrent()),
   })
-  if (news) login.updateTeam(news, false)
+  if (updated) login.updateTeam(updated, false)
 }
 
-/** The team with its points of a period. Nothing when they are no news, or older than what is known. */
+/** The team with its points of a period; undefined when it has them already or knows a later period. */
 export function withPoints(team: Team, week: number, points: number, game: Season): Team | undefined {
   const known = count(team.week)
   if (week < (known || game.current)) return undefined
@@ -30,7 +30,7 @@ export function withPoints(team: Team, week: number, points: number, game: Seaso
   return { ...team, week, points: { week: points, ...(before !== undefined && { total: before + points }) } }
 }
 
-/** Points of the season without those of this period; in the playoffs, of the playoffs. */
+/** The season's points without this period's. In the playoffs, the total counts from their first round. */
 function totalBefore({ week: known, points = {} }: Team, week: number, { season }: Season) {
   if (week === 1 || week === season + 1) return 0
   if (points.total === undefined || count(known) < week) return points.total

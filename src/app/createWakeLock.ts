@@ -1,0 +1,27 @@
+import { bridge } from '@/bridge'
+
+/** Re-acquired within so many ms: don't release in between. */
+const GRACE = 500
+
+/** Keeps the phone's display on while one screen holds the lock. */
+export function createWakeLock() {
+  let isHeld = false
+  let releasing: ReturnType<typeof setTimeout> | undefined
+
+  function set(hold: boolean): void {
+    clearTimeout(releasing)
+    if (hold === isHeld) return
+    isHeld = hold
+    if (hold) bridge().keepAwake?.on()
+    else bridge().keepAwake?.off()
+  }
+
+  return {
+    hold: () => set(true),
+    release: () => set(false),
+    releaseSoon() {
+      clearTimeout(releasing)
+      releasing = setTimeout(set, GRACE, false)
+    },
+  }
+}
