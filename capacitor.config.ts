@@ -15,7 +15,8 @@ const config: CapacitorConfig = {
       androidScaleType: 'CENTER',
     },
     StatusBar: { overlaysWebView: true, style: 'DARK' },
-    SystemBars: { insetsHandling: 'css' },
+    // The launch picture is dark, and the page reaches behind the bars.
+    SystemBars: { insetsHandling: 'css', style: 'DARK', initialViewportFitValueHint: 'cover' },
     PushNotifications: { presentationOptions: ['badge'] },
     Badge: { persist: false, autoClear: true },
     LiveUpdate: {

@@ -6,8 +6,14 @@ import { wish } from './subscription'
 let overlaid = false
 
 export const statusBar: StatusBarFacility = {
-  // The plug-in names the background, we name what stands on it.
-  setStyle: (content) => wish(StatusBar.setStyle({ style: content === 'light' ? Style.Dark : Style.Light })),
+  setStyle(content) {
+    // The plug-ins name the background, we name the signs on it.
+    const [style, systemStyle] =
+      content === 'light' ? [Style.Dark, SystemBarsStyle.Dark] : [Style.Light, SystemBarsStyle.Light]
+    // Each remembers its own style and sets it again whenever an Android phone turns dark or is rotated: tell both.
+    wish(StatusBar.setStyle({ style }))
+    wish(SystemBars.setStyle({ bar: SystemBarType.StatusBar, style: systemStyle }))
+  },
   setColor(color) {
     if (!overlaid) wish(StatusBar.setBackgroundColor({ color }))
   },
@@ -18,12 +24,19 @@ export const statusBar: StatusBarFacility = {
 }
 
 export const navigationBar: NavigationBarFacility = {
-  // The page lies behind this bar and gives it its colour; only the buttons are left to choose.
-  setColor: (_color, light) =>
-    wish(
-      SystemBars.setStyle({
-        bar: SystemBarType.NavigationBar,
-        style: light ? SystemBarsStyle.Light : SystemBarsStyle.Dark,
-      }),
-    ),
+  // The bar is transparent and shows the page behind it, so only its buttons have a colour to set.
+  setColor(_color, light) {
+    const style = endsAboveBar()
+      ? SystemBarsStyle.Default
+      : light
+        ? SystemBarsStyle.Light
+        : SystemBarsStyle.Dark
+    wish(SystemBars.setStyle({ bar: SystemBarType.NavigationBar, style }))
+  },
 }
+
+/**
+ * Before web view 140 the page ends above the bar, which then shows the window's background. That one follows the
+ * phone's dark mode, as the default style does.
+ */
+const endsAboveBar = () => Number(/Chrome\/(\d+)/.exec(navigator.userAgent)?.[1]) < 140

@@ -28,11 +28,12 @@ it('starts dark on a dark phone, tells it once, and follows the phone from there
   phone.state.dark = true
   const service = await started()
   expect(document.body.className).toContain('mode-dark')
-  expect(phone.shown.statusBar.color).toBe('#000000')
+  expect(phone.shown.statusBar).toMatchObject({ color: '#000000', content: 'light' })
   expect(phone.shown.navigationBar).toEqual({ color: '#000', light: false })
   expect(told).toEqual([[]])
 
   phone.dark(false)
+  expect(phone.shown.statusBar.content).toBe('dark')
   expect([service.getTheme(), document.body.classList.contains('mode-dark')]).toEqual(['lite', false])
   phone.state.dark = true
   broadcast('app:active')

@@ -11,13 +11,14 @@ export const isMode = (value: unknown): value is Mode =>
 const NIGHT = '#0C0703'
 const PAPER = '#ECF0F1'
 
-/** Gives Android's own bars the colours of the screen that they frame. */
+/** Gives Android's status and navigation bar the colours of the screen between them. */
 export function colorBars(mode: Mode): void {
   const { platform, statusBar, navigationBar } = bridge()
   if (platform.name !== 'android') return
   const onStartScreen = ['', '#/'].includes(location.hash)
   const place = mode === 'lite' && onStartScreen ? 'splash' : mode
   statusBar?.setColor(modes[place])
+  statusBar?.setStyle(mode === 'dark' ? 'light' : 'dark')
   navigationBar?.setColor(...navigationBarLook(place, parseFloat(platform.version)))
 }
 
