@@ -6,7 +6,7 @@ import { trackContact } from './trackContact'
 /** The ways to reach customer service. */
 export function ContactCtrl() {
   const canCall = useCanCall()
-  /** The form stands over the screen. */
+  /** Whether the contact form is open above the screen. */
   const isWriting = ref(false)
 
   onScreen({ shown: () => trackContact() })

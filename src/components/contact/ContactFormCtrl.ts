@@ -14,14 +14,14 @@ import { circumstances } from './circumstances'
 import { useContactService } from './ContactService'
 import { trackContact } from './trackContact'
 
-/** Words in the server's refusal, and what they mean for the form. */
+/** Phrases in the server's error, and the form's own message or field for each. */
 const words = {
   email: ['email', 'Invalid email address.'],
   phone: ['phone', 'Invalid phone number.'],
   reason: ['reason', 'No reason selected.'],
 } satisfies Parameters<typeof readRefusal>[1]
 
-/** Mail to customer service, on a screen of its own or in a window over another one. */
+/** The contact form, on a screen of its own or in a window. */
 export function ContactFormCtrl(sent = () => {}) {
   const login = useLoginService()
   const loader = useLoaderService()
@@ -30,14 +30,14 @@ export function ContactFormCtrl(sent = () => {}) {
 
   const form = reactive(emptyForm())
   const invalid = ref<Record<string, true>>({})
-  /** There is something more urgent to read than the note. */
+  /** The form has errors, so hide the note. */
   const hasErrors = ref(false)
   let writer: unknown = false
   listen('flash:message', (messages) => {
     if (messages.length) hasErrors.value = true
   })
 
-  /** Before the form shows. A message that was not sent is gone; other fields stay until there is one. */
+  /** Runs before the form appears. Drops the last message if it was sent; the other fields stay filled in. */
   function prepare(): void {
     trackContact()
     const member = login.getMember()
@@ -55,7 +55,7 @@ export function ContactFormCtrl(sent = () => {}) {
   async function send(visit: AbortSignal): Promise<void> {
     invalid.value = {}
     loader.show('Preparing…')
-    // What stands there now goes out, also when the member leaves and the form is emptied meanwhile.
+    // Copy the fields now: the member may leave, which empties the form, before the message has been sent.
     const mail = { ...form, ...splitName(form.fullname), phone: form.phone.trim().replace(/^\+1\D*/, '') }
     if (!(await prepareToSend(mail))) return
     if (!visit.aborted) {
@@ -98,5 +98,5 @@ const emptyForm = () => ({
   transaction: undefined as string | undefined,
 })
 
-/** The contact screens stand in four frames. */
+/** The contact screens exist in four frames. Returns the one that this address belongs to. */
 const frameOf = (address: string) => /^\/(auth|reg|member\/reg|member)(?=\/|$)/.exec(address)?.[0] ?? '/auth'

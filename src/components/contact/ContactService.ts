@@ -5,11 +5,11 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { plainText } from './plainText'
 
-/** Mail to customer service, through the game's server. */
+/** Sends messages to customer service through the game's server. */
 export const useContactService = defineStore('ContactService', () => {
   const settings = useSettingsService()
 
-  /** Sends a record of fields. Nobody can give it another recipient or subject. */
+  /** Sends the form's fields. Recipient and subject are fixed. */
   async function send(form: object): Promise<Reply> {
     const fixed = {
       game: useGameService().getDetails().id,
@@ -29,7 +29,7 @@ export const useContactService = defineStore('ContactService', () => {
   return { send }
 })
 
-/** What holds something, as text; a record goes by its id. */
+/** The filled fields as text; a record is replaced by its id. */
 const fields = (form: object): Record<string, string> =>
   Object.fromEntries(
     Object.entries(form)

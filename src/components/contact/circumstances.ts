@@ -2,7 +2,7 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
 
-/** What customer service wants to know besides. */
+/** Facts about the app and device that help customer service. */
 export function circumstances() {
   const { source } = useSettingsService()
   const { fullname } = useGameService().getDetails()

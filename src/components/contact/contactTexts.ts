@@ -1,4 +1,4 @@
-/** A telephone number to read: "(555) 555-0100". Another count of digits comes back as it is. */
+/** Formats a phone number: "(555) 555-0100". A number with an unusual count of digits stays as it is. */
 export function tel(number: string | number | null | undefined): string {
   const text = String(number ?? '')
   const digits = text.replace(/\D/g, '')
@@ -8,14 +8,14 @@ export function tel(number: string | number | null | undefined): string {
   return `${country && Number(country) !== 1 ? `${country} ` : ''}(${area}) ${first}-${last}`
 }
 
-/** Customer service works by this clock all year, ahead of which UTC is so many hours. */
+/** Customer service stays on Mountain Standard Time all year. It is this many hours behind UTC. */
 const SUPPORT_HOURS_BEHIND = 7
 
-/** An hour of customer service's day (0 to 23) as the device's clock shows it: "9 AM", "Noon". */
+/** Converts an hour of customer service's day (0 to 23) to the device's time zone: "9 AM", "Noon". */
 export function hourToMST(hour: string | number | null | undefined): string {
   const there = parseInt(String(hour ?? ''), 10)
   if (!(there >= 0 && there <= 23)) return ''
-  // A half hour rounds down, wherever it is.
+  // In time zones with a half hour, round down.
   const ahead = Math.ceil(-new Date().getTimezoneOffset() / 60 - 0.5)
   const here = (there + SUPPORT_HOURS_BEHIND + ahead + 24) % 24
   if (here === 0) return 'Midnight'

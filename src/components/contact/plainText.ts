@@ -1,4 +1,4 @@
-/** Mail takes printable ASCII alone: what phones type by themselves and accents are written plainly. */
+/** The mail system takes only printable ASCII, so replace typographic quotes, accents and the like. */
 export const plainText = (text: string): string =>
   text
     .replace(/[‘’‚′]/g, "'")
@@ -8,5 +8,5 @@ export const plainText = (text: string): string =>
     .replace(/[^\t\n\r -~]/g, '')
     .trim()
 
-/** For a field that may not arrive empty. */
+/** A check for fields that would otherwise arrive empty. */
 export const isWritable = (text: string) => (plainText(text) ? '' : 'Please use letters from A to Z')

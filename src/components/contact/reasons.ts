@@ -1,4 +1,4 @@
-/** What a message can be about: as customer service sorts it, and as the member reads it. */
+/** Subjects of a message, as customer service files them and as the member reads them. */
 export const reasons = [
   { id: 'Registration', name: 'Registration' },
   { id: 'Confirmation', name: 'Confirmation' },

@@ -6,7 +6,7 @@ import { tell } from '@/components/layout/popup'
 
 const log = logger('Telephone')
 
-/** Whether a screen offers to call. Some phones answer a moment later. */
+/** Whether the device can call. Some phones take a moment to answer, so this can change. */
 export function useCanCall(): Ref<boolean> {
   const { debug, inApp } = useSettingsService()
   const canCall = ref(true)
@@ -28,7 +28,7 @@ async function hasPhone(): Promise<boolean> {
   return Boolean(type) && type !== 'NONE'
 }
 
-/** Opens the dialler with the number, in an app on a device that can call. */
+/** Opens the phone's dialer with the number, if the device can call. */
 export async function call(digits: string): Promise<void> {
   if (!useSettingsService().inApp || bridge().platform.virtual) return
   try {
@@ -44,7 +44,7 @@ export async function call(digits: string): Promise<void> {
 const numbers = new WeakMap<HTMLElement, string>()
 
 /**
- * A tap on the element calls: `v-call-number="'(555) 555-0100'"`, or customer service without a number.
+ * Makes an element call when tapped: `v-call-number="'(555) 555-0100'"`. Without a number it calls customer service.
  */
 export const vCallNumber: Directive<HTMLElement, string | undefined> = {
   mounted(element, { value }) {

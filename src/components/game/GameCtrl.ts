@@ -4,12 +4,12 @@ import { onScreen } from '@/app/screen'
 import { addressOf, gamePages, trackGamePage, type GamePage } from '@/components/guide/gamePages'
 import { useMember } from '@/components/member/useMember'
 
-/** The pages about the game as cards to swipe. The way back leads over the cards seen before. */
+/** The pages about the game as cards to swipe. Back returns to the cards seen before. */
 export function GameCtrl() {
   const { toggledrag } = useMember()
   const index = ref(0)
   const page = computed(() => gamePages[index.value]!)
-  /** Cards to go back to. */
+  /** The cards seen before, for the way back. */
   const timeline = ref<number[]>([])
 
   function turnTo(place: number): void {
@@ -25,7 +25,7 @@ export function GameCtrl() {
 
   const switchTab = (to: GamePage) => show(gamePages.indexOf(to))
 
-  /** A link of one card to another turns to it. */
+  /** Links between the cards switch to that card. */
   function follow(event: MouseEvent): void {
     const link = (event.target as Element).closest('a')?.getAttribute('href')
     const to = gamePages.find((one) => link === `#${addressOf(one)}`)
@@ -41,7 +41,7 @@ export function GameCtrl() {
 
   onBackButton(backPriority.screen, (next) => (timeline.value.length ? goBack() : next()))
   onScreen({
-    // A swipe turns the cards here, and doesn't open the menu.
+    // A swipe turns the cards, so it must not open the side menu.
     entering: () => (toggledrag.value = false),
     shown: () => trackGamePage(page.value.name),
   })

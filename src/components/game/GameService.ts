@@ -21,8 +21,8 @@ const HOURS = 3_600_000
 const windows = ['registration', 'trading', 'next', 'scoring', 'upcoming', 'upgrade'] as const
 
 /**
- * The one contest that this app plays: its record, its calendar, and what can be bought for a team.
- * Questions about the calendar are answered from memory, before anything has been loaded, too.
+ * The contest that this app plays: its record, its calendar, and what can be bought for a team. Questions about the
+ * calendar are answered from memory, also before anything has been loaded.
  */
 export const useGameService = defineStore('GameService', () => {
   const cache = useCacheService()
@@ -32,7 +32,7 @@ export const useGameService = defineStore('GameService', () => {
 
   const defaults = { id: 40, name: 'QOR Razevi Vez', sport: 'Golf', season: 18, rounds: 3 }
   const key = `/game/${defaults.id}`
-  /** Services and screens hold on to this record: it is never replaced. */
+  /** Other services keep a reference to this record, so change it in place and never replace it. */
   const game: GameRecord = reactive({
     ...cache.get<Partial<GameRecord>>(store, key),
     ...defaults,
@@ -72,7 +72,7 @@ export const useGameService = defineStore('GameService', () => {
     if (game.registration) game.registration = inLists(game.registration)
   }
 
-  /** Kept until the calendar turns its next page, four hours at most. */
+  /** Caches the record until the calendar's next change, but for four hours at most. */
   function save(): void {
     const wait = dates.next(windows.map((name) => game[name]))
     cache.set(store, key, game, { maxAge: Math.min(wait || Infinity, 4 * HOURS) })
@@ -85,7 +85,7 @@ export const useGameService = defineStore('GameService', () => {
   listen('app:online', refresh)
   listen('app:active', refresh)
 
-  // Offers are made to the member's own teams.
+  // Upgrade offers belong to the member's own teams.
   listen('event:logout', () => {
     delete game.registration?.upgrades
     clearCache()
@@ -109,11 +109,11 @@ export const useGameService = defineStore('GameService', () => {
   }
 })
 
-/** "Golf QOR Razevi Vez"; a contest of no particular sport goes by its name alone. */
+/** "Golf QOR Razevi Vez", or just the name for a contest without a sport. */
 const fullName = ({ sport, name }: Pick<GameRecord, 'sport' | 'name'>) =>
   /^other\b/i.test(sport) ? name : `${sport} ${name}`
 
-/** Everybody is told when one of these windows begins or ends at another time. */
+/** The windows whose dates matter to the rest of the app. A change of them is broadcast. */
 const announcedDates = ({ registration, trading, scoring, upgrade }: GameRecord) =>
   [registration, trading, Array.isArray(scoring) ? undefined : scoring, upgrade]
     .map((window) => [window?.START_DATE, window?.END_DATE])

@@ -8,13 +8,13 @@ import { samePeriod } from './windows'
 
 const log = logger('ReportService')
 
-/** The server builds its reports anew every night. */
+/** The server rebuilds its reports every night at this hour. */
 const NIGHTLY_HOUR = 4
 
 export const useReportService = defineStore('ReportService', () => {
   /**
-   * For how many ms what the server reports about a period stays right; without a week, about the
-   * current one. Nothing when it is final, or when there is no such period yet.
+   * How many ms a report about this period stays correct; without a week, one about the current period. Returns
+   * `undefined` when the period is over or doesn't exist yet.
    */
   function getExpiration(week?: number | false): number | undefined {
     const { getDetails, getCurrent, isScoring, isTrading } = useGameService()
@@ -40,14 +40,14 @@ export const useReportService = defineStore('ReportService', () => {
   }
 
   /**
-   * For how many ms a report can be kept that was asked for a period, or for the current one, and tells of
-   * an earlier one or of the same.
+   * How many ms a report can be cached. `week` is the period that was requested (the current one if missing), `told`
+   * the period in the reply, which may be an earlier one.
    */
   function lifetime(week: number | undefined, told: number | undefined): number {
     const current = useGameService().getCurrent()
     const asked = week || current
     const isLate = !!told && !!asked && !!current && asked <= current && told !== asked
-    // What was asked for may be ready at any time.
+    // The server replied with an earlier period, so the requested one may be ready soon.
     return Math.min(getExpiration(week) ?? Infinity, isLate ? 30 * MINUTE : Infinity, 4 * HOUR)
   }
 

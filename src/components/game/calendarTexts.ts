@@ -5,7 +5,7 @@ import { useGameService } from './GameService'
 
 const dayAndMonth = (date: Date) => `${monthName(date)} ${date.getDate()}`
 
-/** The day on which the play of a week begins: "Jun 11". Nothing before the season's calendar is known. */
+/** The day on which play of a week begins: "Jun 11". Returns `undefined` until the season's calendar is known. */
 export function playDay(week: number): string {
   const { scoring, upcoming } = useGameService().getDetails()
   const known = [...list(scoring), ...list(upcoming)].at(-1)
@@ -16,7 +16,7 @@ export function playDay(week: number): string {
   return dayAndMonth(day)
 }
 
-/** When a week's trades close, on the member's own clock: "Thursday at 5 AM". */
+/** When trading for a week closes, in the member's time zone: "Thursday at 5 AM". */
 export function tradeDeadline(): string {
   const { trading, next } = useGameService().getDetails()
   const end = useDateService().localize((trading ?? next)?.END_DATE)

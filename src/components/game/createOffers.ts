@@ -5,23 +5,23 @@ import { useCacheService, type Store } from '@/app/stores/CacheService'
 import { inLists, type GameRecord, type PackageRecord, type UpgradeOffer } from './gameRecord'
 
 interface Offer<T> {
-  /** The end of the stored copy's key. */
+  /** Last part of the cache key. */
   key: string
   path: string
   team?: number | string
-  /** Served unless the server is to be asked whatever is held. */
+  /** A copy that can be used unless the server must be asked. */
   held?: T
   force: boolean
-  /** Nothing when the reply holds no offer. */
+  /** Returns `undefined` when the reply contains no offer. */
   read(reply: Reply): T | undefined
-  /** What to say when there is nothing to buy. */
+  /** Error text when there is nothing to buy. */
   none: string
 }
 
-/** What a team can buy after its registration. */
+/** What can be bought for a team after its sign-up. */
 export function createOffers(game: GameRecord, store: Store | undefined) {
   const settings = useSettingsService()
-  /** The team that the upgrade offer in the game record is for: another one's may differ. */
+  /** The team for which the game record holds an upgrade offer. Other teams may get a different one. */
   let upgrading: number | string | undefined
 
   /** Packs of prepaid trades. */
@@ -75,7 +75,7 @@ export function createOffers(game: GameRecord, store: Store | undefined) {
       throw new Error(none)
     } catch (error) {
       if (error instanceof Outdated) throw error
-      // Where there is nothing to buy, the server isn't asked again for a while.
+      // Remember for a while that there is nothing to buy, and don't ask the server again.
       if (error instanceof ServiceError && error.refused) useCacheService().set(store, entry, false)
       if (held) return held
       throw error

@@ -5,12 +5,12 @@ import { numberOf, samePeriod, type AskedPeriod, type Windows } from './windows'
 
 const MONTH = 30 * 86_400_000
 
-/** Where the season stands: its current week, and the rounds of its playoffs. */
+/** Where the season stands: the current week and the playoff rounds. */
 export function createRounds(game: GameRecord, { isTrading, isScoring }: Windows) {
   const dates = useDateService()
   const isAhead = (date?: string) => !!date && dates.diff(date) > 0
 
-  /** The period being scored, or scored last; false before the season and after it. */
+  /** The period that is being scored, or the last one that was. False before and after the season. */
   function getCurrent(): number | false {
     isScoring()
     const week = scoredWeek() || count(game.trading?.PERIOD) - 1
@@ -24,19 +24,19 @@ export function createRounds(game: GameRecord, { isTrading, isScoring }: Windows
       : count(scoring?.PERIOD) - (isAhead(scoring?.START_DATE) ? 1 : 0)
     const following = Array.isArray(upcoming) ? 0 : count(upcoming?.PERIOD)
     if (week <= 0 || !following || following >= week) return week
-    // The calendar begins anew: what was scored last belongs to the season before.
+    // A new season begins. The last scored period belongs to the old one.
     delete game.scoring
     return following - 1
   }
 
-  /** The calendar still shows last season's trading when registration for the next one has opened. */
+  /** Sign-up for the next season is open, though the calendar still shows last season's trading window. */
   function isNextSeason(): boolean {
     const end = game.trading?.END_DATE
     const start = game.registration?.START_DATE
     return !!end && !!start && Number(dates.parse(start)) - Number(dates.parse(end)) > MONTH
   }
 
-  /** The last period that has been scored to its end. */
+  /** The last period whose scoring has ended. */
   function hasStarted(): number | false {
     let week = getCurrent()
     for (const { PERIOD, END_DATE } of [...list(game.scoring)].reverse()) {
@@ -47,7 +47,7 @@ export function createRounds(game: GameRecord, { isTrading, isScoring }: Windows
 
   const isMarked = ({ PLAYOFFS }: GamePeriod) => PLAYOFFS === 'Y'
 
-  /** The playoff round for which lineups are set now. */
+  /** The playoff round for which lineups can be set now. */
   function isPlayoffs(): number | false {
     isTrading()
     const { playoffs, PERIOD } = game.trading ?? {}
@@ -59,8 +59,8 @@ export function createRounds(game: GameRecord, { isTrading, isScoring }: Windows
   }
 
   /**
-   * The playoff round of a period, or of the one being scored; true when it lies in the playoffs and its
-   * round isn't known.
+   * The playoff round of a period, or of the one that is being scored. True when it is in the playoffs but its round
+   * isn't known.
    */
   function isInPlayoffs(period?: AskedPeriod | boolean | null): number | boolean {
     isScoring()

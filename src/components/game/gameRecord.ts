@@ -1,27 +1,27 @@
 import { isRecord } from '@/app/readers'
 
-/** One window of the game's calendar. Dates are server dates; both ends belong to the window. */
+/** A window in the game's calendar, from start to end inclusive. Both are server dates. */
 export interface GamePeriod {
   START_DATE?: string
   END_DATE?: string
-  /** Number of the scoring period; none on registration and upgrade. */
+  /** Number of the scoring period. Missing on registration and upgrade windows. */
   PERIOD?: number | string
   /** "Y" for a playoff period. */
   PLAYOFFS?: string
-  /** Trades cost nothing. */
+  /** Trades are free. */
   FREE?: boolean | string
-  /** On `trading`: the playoff round for which rosters are set; "-" for none. */
+  /** On `trading`: the playoff round for which lineups are set, or "-" for none. */
   playoffs?: number | boolean | string
 }
 
 /** An entry package, upgrade, add-on or pack of trades, as the server sends it. */
 export interface PackageRecord {
   id?: number | string
-  /** The product's number in the app stores. */
+  /** The product's id in the app stores. */
   sku?: string
-  /** On a pack of trades: how many. */
+  /** On a pack of trades: the number of trades. */
   package?: number | string
-  /** What a team with this package may see and do; see login/access.ts. */
+  /** The access code that a team gets with this package; see login/access.ts. */
   code?: string
   name?: string
   title?: string
@@ -35,23 +35,23 @@ export interface PackageRecord {
   [field: string]: unknown
 }
 
-/** Where an offer may not be sold. Codes of states, provinces and countries; a text stays a text. */
+/** Where an offer may not be sold, as codes of states, provinces and countries. */
 interface Places {
   restricted?: string[] | string
   blocked?: string[] | string
   country?: string[] | string
-  /** How many promo codes are on offer. */
+  /** The number of promo codes on offer. */
   promos?: number | string
 }
 
 export interface Registration extends GamePeriod, Places {
-  /** From when a new team may set its roster. */
+  /** The date from which a new team may set its lineup. */
   CHANGE_TEAM?: string
   packages?: PackageRecord[]
   addons?: PackageRecord[]
   trades?: PackageRecord[]
   league?: GamePeriod
-  /** The upgrade offer asked for last, of whichever team. */
+  /** The last upgrade offer that was requested, for any team. */
   upgrades?: UpgradeOffer
 }
 
@@ -71,19 +71,19 @@ export interface GameRecord {
   id: number | string
   name: string
   sport: string
-  /** Sport and name. */
+  /** Sport and name of the contest. */
   fullname: string
-  /** Regular periods; playoff rounds follow them. */
+  /** The number of regular periods. Playoff rounds come after them. */
   season: number
   rounds: number
-  /** Path prefix of the contest on the game's hosts; absent until the first load. */
+  /** The contest's path on the game's hosts. Missing until the first load. */
   url?: string
   options?: GameOption[]
   registration?: Registration
   trading?: GamePeriod
   /** Becomes `trading` once it opens. */
   next?: GamePeriod
-  /** A list while periods overlap. */
+  /** A list while two periods overlap. */
   scoring?: GamePeriod | GamePeriod[]
   /** Becomes `scoring` once it opens. */
   upcoming?: GamePeriod | GamePeriod[]
@@ -96,7 +96,7 @@ export type Open = number | boolean
 
 const lists = ['packages', 'package', 'addons', 'addon', 'trades', 'restricted', 'blocked', 'country']
 
-/** The same terms, with a list wherever the server sent a single record in place of one. */
+/** A copy in which every field that should be a list is one, also where the server sent a single record. */
 export function inLists<T extends object>(terms: object): T {
   const entries = Object.entries(terms).map(([name, value]) => [
     name,

@@ -1,4 +1,4 @@
-/** A product's name without the price that stores put behind it: "Annual Season Pass for $49.95". */
+/** Removes the price that stores append to a product's name: "Annual Season Pass for $49.95". */
 export function noprice(name: string | null | undefined): string {
   const text = name?.trim() ?? ''
   const price = text.indexOf(' for ')

@@ -1,7 +1,7 @@
 import { list } from '@/app/readers'
 import { useGameService } from './GameService'
 
-/** The season that is open for registration, by its year; false while none is. */
+/** The year of the season that is open for sign-up, or false. */
 export function openSeason(): string | number | false {
   const game = useGameService()
   if (!game.isRegistration()) return false

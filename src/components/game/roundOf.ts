@@ -1,6 +1,6 @@
 import { useGameService } from './GameService'
 
-/** Playoff round of a period, where the server doesn't tell it. */
+/** The playoff round of a period, computed when the server doesn't tell it. */
 export function roundOf(week: number, told?: number): number {
   const { getCurrent, getDetails, hasStarted, isInPlayoffs } = useGameService()
   if (!week) return 0

@@ -1,12 +1,12 @@
 /**
- * This season's figures, as the texts about the game tell them. The game service alone decides: a test holds
- * them against it.
+ * Prices and limits of this season, for the texts about the game. The server decides what really holds; a test
+ * compares the two.
  */
 
 interface EntryPackage {
   name: string
   price: number
-  /** Certificates for a whole new lineup that come with it. */
+  /** Certificates that come with the package. Each pays for a whole new lineup. */
   certificates: number
   about: string
 }
@@ -31,7 +31,7 @@ export const tradePacks: [trades: number, price: number][] = [
   [100, 175],
 ]
 
-/** Trades, and their price in Fantasy Bucks. */
+/** Number of trades, and the price in Fantasy Bucks. */
 export const bucksPacks: [trades: number, bucks: number][] = [
   [10, 3200],
   [20, 6000],
@@ -39,15 +39,15 @@ export const bucksPacks: [trades: number, bucks: number][] = [
 
 export const prices = { upgrade: 20, benchsafe: 10, seasonPass: 49.95 }
 
-/** Teams that one member may have. */
+/** How many teams a member may have. */
 export const TEAMS = 4
 
-/** Whose residents may not buy a package, and who may not play Rada Duzedi. */
+/** States whose residents can't buy a package, and those whose residents can't play Rada Duzedi. */
 export const states = { blocked: ['AZ'], restricted: ['WA'] }
 
 export const REGULAR = 18
 
-/** The tournaments of the season, each with its week; weeks after the regular ones are playoff rounds. */
+/** The tournaments of the season by week. Weeks after the regular ones are playoff rounds. */
 export const schedule: [week: number, tournament: string][] = [
   [1, 'Brindlemoor Open'],
   [2, 'Tavenport Classic'],
@@ -72,7 +72,7 @@ export const schedule: [week: number, tournament: string][] = [
   [21, 'Qorvanta Final'],
 ]
 
-/** A lineup's week at the first tournament. */
+/** An example lineup with its earnings at the first tournament. */
 export const example: [golfer: string, place: string, earnings: number][] = [
   ['Theo Moorhedge', 'tied for 2nd', 720_000],
   ['Alden Marsh', 'tied for 4th', 368_000],

@@ -10,23 +10,25 @@ export const samePeriod = (a: unknown, b: unknown): boolean => count(a) > 0 && c
 export const numberOf = (period: AskedPeriod | true): number =>
   count(isRecord(period) ? period.PERIOD : period)
 
-/** A window that closes within the hour in which it opens only fills a gap in the calendar. */
+/** Ignores a window that closes in the same hour in which it opens: the calendar uses such windows to fill gaps. */
 export const real = (window?: GamePeriod): GamePeriod | undefined =>
   window?.END_DATE && window.START_DATE?.slice(0, 14) !== window.END_DATE.slice(0, 14) ? window : undefined
 
-/** What is open now, and for which period. Answered from the record at once, on the server's clock. */
+/** Tells what is open now and for which period, from the game record and the server's clock. */
 export function createWindows(game: GameRecord, turned: () => void) {
   const dates = useDateService()
   const isAhead = (date?: string): date is string => !!date && dates.diff(date) > 0
 
   function openPeriod(window: GamePeriod | GamePeriod[] | undefined): Open {
-    // While periods overlap, the one listed last is the newest.
+    // While periods overlap, the last one in the list is the newest.
     if (Array.isArray(window)) return window.map(openPeriod).findLast(Boolean) ?? false
     if (!window?.START_DATE || !window.END_DATE) return false
     return dates.between(window.START_DATE, window.END_DATE) && (count(window.PERIOD) || true)
   }
 
-  /** A window that has opened takes the place of the one before it; what follows it, the server knows. */
+  /**
+   * When the next window has opened, it replaces the current one. The window after it is known only to the server.
+   */
   function turn(coming: 'next' | 'upcoming', current: 'trading' | 'scoring'): Open {
     const open = openPeriod(game[coming])
     if (open) {
@@ -39,11 +41,11 @@ export function createWindows(game: GameRecord, turned: () => void) {
 
   const isRegistration = (): Open => openPeriod(game.registration)
   const isUpgrade = (): Open => openPeriod(game.upgrade)
-  /** Lineups may be changed, for the period given. */
+  /** The period whose lineups can be changed now. */
   const isTrading = (): Open => openPeriod(game.trading) || turn('next', 'trading')
   const isFreeTrading = (): boolean => !!isTrading() && flag(game.trading?.FREE)
 
-  /** Is this period being scored? Without one: which is? */
+  /** Whether this period is being scored. Without a period: the one that is being scored. */
   function isScoring(period?: AskedPeriod | boolean | null): Open {
     if (period === undefined || period === null || period === false) {
       return openPeriod(game.scoring) || turn('upcoming', 'scoring')
@@ -51,13 +53,13 @@ export function createWindows(game: GameRecord, turned: () => void) {
     return openPeriod(list(game.scoring).find(({ PERIOD }) => samePeriod(PERIOD, numberOf(period))))
   }
 
-  /** Lineups may be changed for the period that is being scored. */
+  /** The period that is being scored while its lineups can still be changed. */
   function isFlexTrading(): number | false {
     const period = isTrading()
     return typeof period === 'number' && !!isScoring(period) && period
   }
 
-  /** May a new team set its roster now? If not: from when, where that is known. */
+  /** True when a new team may set its lineup now, otherwise the date from which it may, if known. */
   function isChangeTeam(): boolean | string {
     if (isRegistration()) {
       const start = game.registration?.CHANGE_TEAM

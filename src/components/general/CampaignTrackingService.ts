@@ -12,13 +12,13 @@ const log = logger('CampaignTrackingService')
 const MINUTE = 60_000
 const KEPT_FOR = 30 * 24 * 60 * MINUTE
 const LOOKUPS = 5
-/** The member has switched tracking off: no later lookup would say more. */
+/** The phone's error code when the member doesn't allow tracking. Asking again is pointless. */
 const TRACKING_OFF = 1
 
-/** Facts of a search ad, by the phone's names for them; false when none led to this install. */
+/** Details of a search ad, named as the phone names them. False when no ad led to this installation. */
 type Campaign = Record<string, unknown> | false
 
-/** Which search ad led to this install: asked once, and told with sign-ins and orders for 30 days. */
+/** Finds out once which search ad led to this installation. Sign-ins and orders report it for 30 days. */
 export const useCampaignTrackingService = defineStore('CampaignTrackingService', () => {
   const settings = useSettingsService()
   const cache = useCacheService()
@@ -28,7 +28,7 @@ export const useCampaignTrackingService = defineStore('CampaignTrackingService',
   let lookup: Promise<boolean> | undefined
   let retry: ReturnType<typeof setTimeout> | undefined
 
-  /** True when an ad is known. Rejects while it can't be found out. */
+  /** Resolves true when an ad is known. Rejects when the phone can't tell yet. */
   function init(): Promise<boolean> {
     clearTimeout(retry)
     return (lookup ??= find().finally(() => (lookup = undefined)))
@@ -40,7 +40,7 @@ export const useCampaignTrackingService = defineStore('CampaignTrackingService',
     return !!(campaign ??= await lookUp())
   }
 
-  /** An expired entry is still readable, but says nothing any more. */
+  /** Expired entries can still be read, but must not be used. */
   function stored(): Campaign | undefined {
     const settled = count(cache.get(store, 'setup'))
     if (!settled) return undefined
@@ -70,7 +70,7 @@ export const useCampaignTrackingService = defineStore('CampaignTrackingService',
     return found
   }
 
-  /** The ad's facts in lines of "campaign id=123"; an empty text without one. */
+  /** The ad's details in lines like "campaign id=123"; empty without an ad. */
   function getData(): string {
     return Object.entries(campaign || {})
       .filter(([, value]) => value !== null && value !== undefined && String(value) !== '')
@@ -80,7 +80,7 @@ export const useCampaignTrackingService = defineStore('CampaignTrackingService',
 
   const getDetails = () => campaign || undefined
 
-  /** As on the day of the installation. */
+  /** Forgets everything, as after a new installation. */
   function reset(): void {
     campaign = undefined
     cache.clear(store)

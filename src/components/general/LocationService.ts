@@ -12,30 +12,32 @@ const log = logger('LocationService')
 
 const MINUTES = 60_000
 
-/** A reading of the device, with whatever else it reports. */
+/** The device's position and whatever else it reports. */
 export type Position = Record<string, unknown> & { latitude: number; longitude: number }
 
-/** Position and place together: `city`, `state`, `country`. */
+/** Position and place together: also `city`, `state` and `country`. */
 type Geodata = Position
 
-/** The server's answer. False: there is no such place. Nothing: it can't be asked, and nothing is known. */
+/**
+ * The server's answer. False: there is no such place. `undefined`: the server can't be asked, and nothing is cached.
+ */
 export type Found = (Reply & { location: Record<string, unknown> }) | false | undefined
 
 const POSITION = '/location/coords'
 const NETWORK = '/location/ipaddress'
 
-/** About 110 m: within them a place is asked for once. */
+/** Rounded to about 110 m, so that nearby positions share one request. */
 const keyOf = ({ latitude, longitude }: Position) =>
   `/location/${latitude.toFixed(3)}/${longitude.toFixed(3)}`
 
-/** Where the device is, and which place a postal code belongs to. */
+/** Finds out where the device is, and which place a postal code belongs to. */
 export const useLocationService = defineStore('LocationService', () => {
   const settings = useSettingsService()
   const cache = useCacheService()
   const store = openStore('location')
   const running = new Map<string, Promise<unknown>>()
 
-  /** One at a time for each key; later callers get the same answer. */
+  /** Runs one operation per key at a time. Later callers share its result. */
   function once<T>(key: string, operation: () => Promise<T>): Promise<T> {
     const answer = running.get(key) ?? operation().finally(() => running.delete(key))
     running.set(key, answer)
@@ -44,13 +46,13 @@ export const useLocationService = defineStore('LocationService', () => {
 
   // ------------------------------------------------------------- the device
 
-  /** May the device's position be read? `force` asks a member again who has refused before. */
+  /** Whether the device's position may be read. `force` asks again after the member has refused. */
   async function isEnabled(force = false): Promise<boolean> {
     const { position, platform } = bridge()
     if (!settings.started || !position || settings.battery === 'critical' || settings.geocode === false) {
       return false
     }
-    // A browser asks by itself when the position is read.
+    // A browser asks the member when the position is read.
     if (!platform.native) return true
     try {
       const permission = await position.permission()
@@ -64,7 +66,7 @@ export const useLocationService = defineStore('LocationService', () => {
     }
   }
 
-  /** The device's position, or the last one known. */
+  /** The device's position, or the last known one. */
   const getLocation = (force = false): Promise<Position | false> =>
     once(POSITION, async () => {
       const { position } = bridge()
@@ -74,7 +76,7 @@ export const useLocationService = defineStore('LocationService', () => {
       const seconds = typeof settings.geocode === 'number' ? settings.geocode || 15 : 15
       const timeout = seconds * 1000
       try {
-        // A browser doesn't count the time for which its question to the member stays open.
+        // A browser's time limit doesn't include the time in which its question to the member is open.
         const reading = readPosition(
           await within(timeout, position.read({ timeout, maximumAge: force ? 0 : 30 * MINUTES })),
         )
@@ -90,7 +92,7 @@ export const useLocationService = defineStore('LocationService', () => {
 
   // ------------------------------------------------------------- the server
 
-  /** The place of a postal code; without one, that of the network address. */
+  /** The place of a postal code. Without one: the place of the network address. */
   async function checkZip(
     postalcode?: string | null,
     country?: string | null,
@@ -124,7 +126,7 @@ export const useLocationService = defineStore('LocationService', () => {
       try {
         const reply = await exchange({ url, data, open: true })
         const found = isRecord(reply.location) && (reply as Found)
-        // With an accuracy it is a guess from the network address, which says nothing of a postal code.
+        // A reply with an accuracy was guessed from the network address, so it doesn't confirm the postal code.
         const guessed = found && 'accuracy' in found.location && !('latitude' in data)
         cache.set(store, guessed ? NETWORK : key, found, guessed ? { maxAge: 10 * MINUTES } : {})
         return found
@@ -137,7 +139,7 @@ export const useLocationService = defineStore('LocationService', () => {
 
   // ------------------------------------------------------------- what is known
 
-  /** The last known position and its place, at once and without a request. */
+  /** The last known position and its place, without a request. */
   function getGeodata(): Geodata | undefined {
     const position = storedPosition()
     if (!position) return undefined
@@ -150,7 +152,7 @@ export const useLocationService = defineStore('LocationService', () => {
   return { isEnabled, getLocation, checkZip, checkLocation, getGeodata, clearCache }
 })
 
-/** What the device says of its position; false when that is no position. */
+/** Reads the position from the device's answer. False when it contains none. */
 function readPosition(reading: object): Position | false {
   const fields = Object.entries(reading)
     .filter(([, value]) => value !== undefined && !Number.isNaN(value) && typeof value !== 'function')

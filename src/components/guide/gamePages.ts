@@ -1,7 +1,7 @@
 import { useGameService } from '@/components/game/GameService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
-/** The pages that tell how the game works, in the order in which they are swiped. */
+/** The pages about the game, in the order in which they are swiped. */
 export const gamePages = [
   { name: 'about', tab: 'Overview', title: 'How to Play' },
   { name: 'scoring', tab: 'Scoring', title: 'Score Big' },
@@ -13,7 +13,7 @@ export type GamePage = (typeof gamePages)[number]
 
 export const addressOf = ({ name }: GamePage) => `/member/game/${name}`
 
-/** Under these names the web site has the same pages. */
+/** Path and title of the same pages on the web site, for usage statistics. */
 const views = {
   about: ['how', 'How to Play'],
   scoring: ['scoring', 'Game Details'],

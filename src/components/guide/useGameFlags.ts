@@ -6,8 +6,8 @@ import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { useRegistrationService } from '@/components/reg/RegistrationService'
 
 /**
- * What the texts about the game may tell, here and now. Some app stores allow no prizes and no prices beside
- * their own: what may not be said there has the style classes "hide-google" and the like.
+ * What the texts about the game may say here and now. Some app stores don't allow prizes, or prices other than their
+ * own. Texts that are forbidden there have classes like "hide-google".
  */
 export function useGameFlags() {
   const login = useLoginService()
@@ -31,12 +31,12 @@ export function useGameFlags() {
   readPayment()
   onScreen({ entering: readPayment })
   listen('event:game', () => (flags.isHighStakes = registration.isHighStakes(true)))
-  // Prices come in at once; they don't go from under the reader's eyes.
+  // When prices become known, show them; never remove them while somebody reads.
   listen('event:payment', () => payment.getAvailable().length > 0 && readPayment(true))
 
   return {
     ...toRefs(flags),
-    /** An app store looks the app over. */
+    /** An app store's reviewer is signed in. */
     isReviewer: computed(() => login.isReviewer()),
     isLoggedIn: computed(() => login.isLoggedIn()),
   }

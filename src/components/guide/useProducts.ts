@@ -3,7 +3,7 @@ import { listen } from '@/app/events'
 import { onScreen } from '@/app/screen'
 import { usePaymentService, type Product } from '@/components/payment/stores/PaymentService'
 
-/** What the stores sell now, for texts that tell a price. */
+/** What the stores sell now, for texts that mention a price. */
 export function useProducts() {
   const payment = usePaymentService()
   const products = ref<Product[]>([])
@@ -18,6 +18,6 @@ export function useProducts() {
   }
 }
 
-/** The price before a discount, where there is a real one. */
+/** The price before a discount, if there is a real discount. */
 export const formerPrice = ({ price = 0, original = 0 }: Product) =>
   original > price + 1 ? original : undefined

@@ -16,18 +16,21 @@ const log = logger('URLService')
 type News = 'loaded' | 'retry'
 
 interface OpenOptions extends WindowOptions {
-  /** Told "loaded" once the page has come, and "retry" when the member tries again while still offline. */
+  /**
+   * Called with "loaded" once the page has appeared, and with "retry" when the member tries again while still
+   * offline.
+   */
   notify?(news: News): void
   /**
-   * Keeps a page of another site inside the app, too. Only in the app's own window ("window") does a page
-   * see the sign-in that an earlier one left there.
+   * Opens another site's page inside the app. Use "window" for pages that need a sign-in from an earlier visit: only
+   * the app's own window shares it.
    */
   within?: 'app' | 'window'
-  /** Fields posted to the address, in the app's own window. Such a visit leaves no record. */
+  /** Fields to post to the address, in the app's own window. Such visits aren't recorded. */
   form?: Record<string, string>
-  /** What the record of a link to another site says besides; false for no record. */
+  /** Extra fields for the usage record of a link to another site. False: don't record the link. */
   record?: Record<string, string> | false
-  /** Said when the page can't be had. */
+  /** Shown when the page can't be loaded. */
   notFound?: Apology
 }
 
@@ -40,7 +43,7 @@ export const FILE_NOT_FOUND: Apology = [
 
 const PAGE_NOT_FOUND: Apology = ['Page Not Found', 'Sorry, the selected content is no longer available.']
 
-/** After so long a page on iOS counts as loaded: one that redirects at once never reports it. */
+/** On iOS a page counts as loaded after this many ms, since one that redirects at once never reports it. */
 const LOADED_AFTER = 750
 
 interface Pending {
@@ -50,7 +53,7 @@ interface Pending {
   listeners: NonNullable<OpenOptions['notify']>[]
 }
 
-/** The page on show, or loaded unseen. */
+/** A page that is shown, or being loaded in the background. */
 interface Page {
   hidden?: boolean
   show?(): void
@@ -63,16 +66,16 @@ export const useURLService = defineStore('URLService', () => {
   const settings = useSettingsService()
   const onIOS = () => settings.source === 'iOS'
 
-  /** What callers wait for: a second opening joins the first. */
+  /** What callers wait for. A second call while a page is opening shares it. */
   let pending: Pending | undefined
-  /** Where the open page stands; "system": the member is outside the app. */
+  /** State of the open page. "system": the member is outside the app. */
   let status: 'loading' | 'loaded' | 'system' | undefined
   let page: Page | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
 
   /**
-   * Resolves true when the page was closed or the member is back in the app, false when there was nothing
-   * to show. `cancel` rejects it.
+   * Resolves true when the page was closed or the member is back in the app, and false when there was nothing to
+   * show. `cancel` makes it reject.
    */
   function open(url: string | null | undefined | false, options: OpenOptions = {}): Promise<boolean> {
     const opening = (pending ??= newPending())
@@ -101,7 +104,7 @@ export const useURLService = defineStore('URLService', () => {
     }
     const { inAppBrowser, systemBrowser } = bridge()
     const ownWindow = options.form || options.hidden || (options.within === 'window' && inAppBrowser)
-    // A browser lets a window open only as the direct answer to a tap: no waiting where there is no view.
+    // Browsers open a window only directly after a tap, so don't wait here when there is no view to open.
     if (!ownWindow && isWebAddress(address) && systemBrowser?.openView) {
       if ((await openView(address, options)) || pending !== opening) return
     }
@@ -110,11 +113,11 @@ export const useURLService = defineStore('URLService', () => {
     else openOutside(address, options)
   }
 
-  /** Apple's devices show only secure pages inside the app, where the game has such. */
+  /** Apple's devices show only secure pages inside the app, so use the secure address where the game has one. */
   const belongsInside = (address: string) =>
     isOwnPage(address) && !(onIOS() && settings.baseUrl !== settings.apiUrl && /^http:/i.test(address))
 
-  /** The system's browser view on top of the app; false when it can't be shown. */
+  /** Opens the system's browser view above the app. Returns false when it can't be shown. */
   async function openView(address: string, options: OpenOptions): Promise<boolean> {
     const browser = bridge().systemBrowser!
     const view: Page = { close: () => browser.closeView?.(), stops: [] }
@@ -160,7 +163,8 @@ export const useURLService = defineStore('URLService', () => {
         loaded()
       }),
       window.onLoadError((reason) => {
-        // A later page, or something on the page: the member may be in the middle of a form.
+        // This error belongs to a later page or to a part of the page. Keep the window: the member may be filling in
+        // a form.
         if (arrived || reason.address !== address)
           log.warn(`${withoutQuery(reason.address)}: ${reason.message}`)
         else void fail(notFound)
@@ -184,7 +188,7 @@ export const useURLService = defineStore('URLService', () => {
 
   function take(next: Page): void {
     unfollow()
-    // A page that was loaded unseen has done its work once another one opens.
+    // A page that was loaded in the background is done when another one opens.
     if (page?.hidden) page.close()
     page = next
     status = 'loading'
@@ -196,7 +200,7 @@ export const useURLService = defineStore('URLService', () => {
     status = timer = undefined
   }
 
-  /** A page has begun to load: it counts as loaded soon, whether it reports that or not. */
+  /** Called when a page begins to load. Counts it as loaded soon, whether it reports that or not. */
   function wait(): void {
     timer ??= setTimeout(loaded, LOADED_AFTER)
   }
@@ -213,7 +217,7 @@ export const useURLService = defineStore('URLService', () => {
     settle(false)
   }
 
-  /** Reveals a page that was opened hidden. */
+  /** Shows a page that was opened in the background. */
   function show(): void {
     if (page) page.hidden = false
     page?.show?.()
@@ -223,7 +227,7 @@ export const useURLService = defineStore('URLService', () => {
     unfollow()
     page?.close()
     page = undefined
-    // Another look of the status bar stays behind when the system's window has slid away.
+    // The system's window changes the status bar as it slides away, so set it back afterwards.
     if (onIOS()) setTimeout(() => bridge().statusBar?.setStyle('light'), 800)
   }
 
@@ -233,7 +237,7 @@ export const useURLService = defineStore('URLService', () => {
     settle(hadPage)
   }
 
-  /** Ends the wait for a page; its window stays open. */
+  /** Stops waiting for a page. Its window stays open. */
   function cancel(): void {
     unfollow()
     pending?.reject(new Error('Canceled.'))
@@ -256,12 +260,12 @@ export const useURLService = defineStore('URLService', () => {
 function newPending(): Pending {
   const pending = { listeners: [] } as unknown as Pending
   pending.promise = new Promise((resolve, reject) => Object.assign(pending, { resolve, reject }))
-  // Whoever doesn't wait for the page isn't troubled by its cancelling either.
+  // The caller may not wait for the page, so nobody may handle this rejection.
   pending.promise.catch(() => {})
   return pending
 }
 
-/** Neither query nor fragment is recorded: the member's token travels there. */
+/** Records only the address without query and fragment, which may hold the member's token. */
 function record(address: string, options: OpenOptions): void {
   if (options.form || options.record === false) return
   const analytics = useAnalyticsService()

@@ -1,7 +1,7 @@
 import { ownHost } from '@/app/origins'
 import { useSettingsService } from '@/app/settings/SettingsService'
 
-/** Web pages, mail, calls, text messages, and the stores' own addresses. Nothing else is opened. */
+/** The only schemes that are opened: web pages, mail, calls, text messages and app stores. */
 const schemes = ['http', 'https', 'mailto', 'tel', 'sms', 'market', 'amzn', 'samsungapps', 'itms-apps']
 
 const schemeOf = (address: string) => /^([a-z][a-z\d+.-]*):/i.exec(address)?.[1]!.toLowerCase()
@@ -10,7 +10,7 @@ export const mayOpen = (address: string) => schemes.includes(schemeOf(address) ?
 
 export const isWebAddress = (address: string) => /^https?:/i.test(address)
 
-/** A page of the game's own web sites. */
+/** Whether this page belongs to the game's own web sites. */
 export function isOwnPage(address: string): boolean {
   if (!isWebAddress(address)) return false
   if (ownHost(address)) return true
@@ -20,8 +20,8 @@ export function isOwnPage(address: string): boolean {
 }
 
 /**
- * The screen that an address stands for, if it is one of the app's. "#/" makes a screen only of relative
- * and own addresses: other sites have such pages, too.
+ * The screen that an address names, if it is one of the app's. "#/" counts only in relative addresses and those of
+ * the game, since other sites use it as well.
  */
 export function screenOf(address: string): string | undefined {
   const scheme = schemeOf(address)

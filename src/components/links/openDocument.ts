@@ -9,7 +9,7 @@ import { FILE_NOT_FOUND, useURLService } from './URLService'
 
 const log = logger('openDocument')
 
-/** Shows a document with an app of the phone, or as a web page where none can. */
+/** Opens a document in another app of the phone, or as a web page when there is none. */
 export async function openDocument(address: string, link?: HTMLElement): Promise<void> {
   const failure = await openOnPhone(address)
   if (failure === undefined) recordDownload(address, 'pdf', link)
@@ -19,7 +19,7 @@ export async function openDocument(address: string, link?: HTMLElement): Promise
   else await tell('Download Error', 'Not available at this time.\nPlease try again later.')
 }
 
-/** What went wrong, as a code; nothing when the document is open. */
+/** Returns an error code, or `undefined` when the document is open. */
 async function openOnPhone(address: string): Promise<string | undefined> {
   const { documents } = bridge()
   if (!documents) return 'NO_READER'
@@ -45,7 +45,7 @@ async function openOnPhone(address: string): Promise<string | undefined> {
 
 function openInViewer(address: string, link?: HTMLElement): void {
   const { viewerUrl, source } = useSettingsService()
-  // Escapes that are in the link already must not be escaped again.
+  // Decode first: escapes in the link must not be escaped twice.
   void useURLService().open(viewerUrl + encodeURIComponent(decoded(address)), {
     within: 'app',
     zoom: undefined,

@@ -7,7 +7,7 @@ import { linkWording, recordDownload } from './linkRecords'
 import { reachNetwork } from './reachNetwork'
 import { FILE_NOT_FOUND, useURLService } from './URLService'
 
-/** Opens a link of a text that came from outside: a screen, the contact form, a document or a page. */
+/** Opens a link from a text that came from outside: a screen, the contact form, a document or a web page. */
 export async function openUrl(link: string, element?: HTMLElement): Promise<void> {
   const settings = useSettingsService()
   const address = absolute(clean(link))
@@ -24,10 +24,10 @@ export async function openUrl(link: string, element?: HTMLElement): Promise<void
   }
 }
 
-/** Style rules sometimes slip into the links that editors paste. */
+/** Links that editors pasted sometimes end with style rules. */
 const clean = (link: string) => link.trim().replace(/\s[\w-]+:.*$/s, '')
 
-/** Links without a host are those of the game's web site. */
+/** Links without a host belong to the game's web site. */
 function absolute(link: string): string {
   if (!link || /^\w+:|#\/\w/.test(link)) return link
   return `${useSettingsService().baseUrl}${link.startsWith('/') ? '' : '/'}${link}`

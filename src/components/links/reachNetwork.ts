@@ -5,7 +5,7 @@ export const unreachable = () =>
   'The network is unreachable.\n\nIf the problem persists, please contact ' +
   `Qorvanta Sports at ${useSettingsService().supportPhoneLabel}.`
 
-/** Offline, asks the member to try again until there is a connection; false when they gave up. */
+/** When offline, asks the member to try again until there is a connection. Returns false when they gave up. */
 export async function reachNetwork(onRetry?: () => void): Promise<boolean> {
   const settings = useSettingsService()
   while (!settings.online) {

@@ -3,17 +3,17 @@ import { useLayoutService } from '@/components/layout/LayoutService'
 
 type Switch = 'location' | 'toolbar' | 'menubar' | 'resizable' | 'status' | 'zoom' | 'titlebar' | 'scrollbars'
 
-/** How a window of the app looks; what isn't given gets the usual value. */
+/** Options of a window in the app. Missing ones get the usual value. */
 export interface WindowOptions extends Partial<
   Record<Switch | 'enableViewportScale' | 'usewkwebview', boolean>
 > {
-  /** The page opens unseen, until `show` reveals it. */
+  /** Load the page in the background, until `show` is called. */
   hidden?: boolean
   toolbarposition?: 'top' | 'bottom'
   top?: number
 }
 
-/** The options as the window reads them: "location=no,toolbar=yes". */
+/** Writes the options as the native window reads them: "location=no,toolbar=yes". */
 export function windowOptions(wanted: WindowOptions = {}): string {
   const { inApp, source } = useSettingsService()
   const usual: WindowOptions = {

@@ -18,10 +18,10 @@ import { catchErrors, uncaughtNotice, uncaughtRecord } from './uncaughtErrors'
 
 const log = logger('AnalyticsService')
 
-/** Milliseconds from the last record of a burst to its sending. */
+/** ms to wait after the last record before sending, so that several go out together. */
 const SEND_DELAY = 1000
 const MAX_EVENTS = 20
-/** On a low battery, fewer records than this wait for more. */
+/** On a low battery, wait until there are this many records. */
 const WORTH_SENDING = 5
 
 type Entry =
@@ -30,7 +30,7 @@ type Entry =
   | { kind: 'sale'; sale: Sale }
   | { kind: 'error'; message: string; fatal: boolean }
 
-/** Records how the app is used. Nothing here ever fails for the caller or keeps it waiting. */
+/** Records how the app is used. It never throws and never delays the caller. */
 export const useAnalyticsService = defineStore('AnalyticsService', () => {
   const settings = useSettingsService()
   const cache = useCacheService()
@@ -46,7 +46,7 @@ export const useAnalyticsService = defineStore('AnalyticsService', () => {
 
   // ---------------------------------------------------------------- what is recorded
 
-  /** A page view, or just its address or the screen's name. */
+  /** Records a page view. A text is its address or the screen's name. */
   function trackView(view: PageView | string): void {
     const { location = '', title = '' } = typeof view === 'string' ? { title: view } : (view ?? {})
     if (location.trim() || title.trim()) add({ kind: 'view', view })
@@ -76,7 +76,7 @@ export const useAnalyticsService = defineStore('AnalyticsService', () => {
   const isInitialized = () => settings.started && (failed || trackers.length > 0)
   const mayTalk = () => settings.started && !settings.paused && settings.online && !failed
 
-  /** Sends what waits: a second after the last call, so that a burst goes out together, or at once. */
+  /** Sends the waiting records, one second after the last call or immediately. */
   function flush(immediate = false): void {
     if (!mayTalk() || settings.battery === 'critical') return
     if (!isInitialized()) return void init().then(() => isInitialized() && flush(immediate))
@@ -131,7 +131,7 @@ export const useAnalyticsService = defineStore('AnalyticsService', () => {
 
   // ---------------------------------------------------------------- the trackers
 
-  /** Starts the trackers when that is possible now; records wait meanwhile. */
+  /** Starts the trackers if possible. Until then records wait. */
   async function init(): Promise<void> {
     if (!mayTalk() || isInitialized()) return
     await (starting ??= start().finally(() => (starting = undefined)))
@@ -161,7 +161,7 @@ export const useAnalyticsService = defineStore('AnalyticsService', () => {
     }
   }
 
-  /** The signed-in member's, unless another is given. */
+  /** Uses the signed-in member's id unless another is given. */
   function setUserId(id = useLoginService().getMember()?.memberid): void {
     if (mayTalk() && /^0*[1-9]\d*$/.test(String(id))) report((tracker) => tracker.setUserId(String(id)))
   }

@@ -1,16 +1,16 @@
-/** A page that was shown. Without a `location` it counts as a screen named by its `title`. */
+/** A page view. Without a `location` it is recorded as a screen named `title`. */
 export interface PageView {
   /** A path ("/golf/razevivez/scores/") or a full address. */
   location?: string
   title?: string
-  /** The page that led here, when it isn't the one shown before. */
+  /** The page that led here, if it isn't the previous one. */
   referrer?: string
   [field: string]: unknown
 }
 
 export type EventData = Record<string, unknown>
 
-/** The order confirmation that the game service returns; `trackSale` makes its figures numbers in place. */
+/** The order confirmation from the server. `trackSale` converts its amounts to numbers in place. */
 export interface Sale {
   id: string | number
   total?: number | string

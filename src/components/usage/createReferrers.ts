@@ -1,12 +1,12 @@
 const MAX_HISTORY = 10
 
-/** The pages shown last, so that each view can name the one that led to it. */
+/** Remembers the last pages, so that each page view can name the one before it. */
 export function createReferrers(baseUrl: string) {
   const history: string[] = []
 
   const getReferrer = (): string | null => history.at(-1) ?? null
 
-  /** Notes the page that is shown now and returns the one before it. */
+  /** Remembers the current page and returns the one before it. */
   function setReferrer(page: string): string | null {
     let previous = getReferrer()
     const address = page.startsWith('/') ? baseUrl + page : page

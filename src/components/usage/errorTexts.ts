@@ -1,9 +1,9 @@
 import { maskedText } from '@/app/masking'
 
-/** Folder of the live update that the page was loaded from. */
+/** The folder of a page update, which is part of the script's address. */
 const release = /^file:.*?\/\d\d\.\d\d\.\d\d\//
 
-/** What to record of anything that was thrown; '' when it says nothing. */
+/** The text to record for anything that was thrown; empty when it says nothing. */
 export function errorRecord(error: unknown): string {
   const text = textOf(error)
     .trim()
@@ -24,7 +24,7 @@ function textOf(error: unknown): string {
   return String(message || msg || stack || error)
 }
 
-/** Where in the app an error happened: the part of the script's address that tells something. */
+/** Where in the app an error happened, shortened from the script's address. */
 export function errorPlace(address = ''): string {
   return address
     .trim()

@@ -4,7 +4,7 @@ import { gameTitle } from '@/components/usage/trackers/appFacts'
 import type { Order, ShownPage, ShownScreen } from '@/components/usage/trackers/Tracker'
 import type { EventData, PageView, Sale } from './analyticsRecords'
 
-/** Turns records into what may leave the app: complete, with numbers for figures, and without secrets. */
+/** Prepares records for sending: complete addresses, numbers for amounts, no secrets. */
 
 const isAddress = (text: unknown): text is string => typeof text === 'string' && /^(\/|https?:)/.test(text)
 
@@ -20,11 +20,11 @@ interface Site {
   appname: string
   id: string
   baseUrl: string
-  /** Notes the page that is shown and returns the one before it. */
+  /** Remembers the current page and returns the one before it. */
   setReferrer(page: string): string | null
 }
 
-/** Undefined for a view without an address: that is a screen. */
+/** Returns `undefined` for a view without an address, which is recorded as a screen. */
 export function shownPage(view: PageView | string, site: Site): ShownPage | undefined {
   const record = typeof view === 'string' ? { location: view } : view
   if (!isAddress(record.location)) return undefined
@@ -58,7 +58,7 @@ export function safeData(data: unknown): EventData {
   )
 }
 
-/** Makes the sale's figures numbers in place: screens go on to show the same record. */
+/** Converts the sale's amounts to numbers in place, since screens continue to show the same record. */
 export function order(sale: Sale): Order {
   sale.total = amount(sale.total)
   const items = (sale.items = list(sale.items))

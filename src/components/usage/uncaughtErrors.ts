@@ -3,17 +3,17 @@ import { Outdated } from '@/app/request'
 import { errorPlace } from './errorTexts'
 
 interface Uncaught {
-  /** What was thrown, where the web view tells. */
+  /** The thrown value, if the web view provides it. */
   error?: unknown
   message: string
-  /** Script and line. */
+  /** Name of the script. */
   place: string
   line?: number
 }
 
 /**
- * Hands over every error that nobody caught, and keeps it from the web view's own report. While one is
- * being dealt with others are left out: they may well come from dealing with it.
+ * Passes every uncaught error to `handle`. While one is being handled, others are dropped, since the handling itself
+ * may cause them.
  */
 export function catchErrors(handle: (uncaught: Uncaught) => Promise<void>): void {
   let busy = false
@@ -46,13 +46,13 @@ function describe(event: Event | string, address?: string, line?: number, error?
   }
 }
 
-/** For the record; '' when there is nothing to tell. */
+/** For the usage record; empty when there is nothing to say. */
 export function uncaughtRecord({ error, message, place, line }: Uncaught): unknown {
   if (error || !message.trim()) return error || ''
   return place ? `${place}${line ? `:${line}` : ''} - ${message.trim()}` : message.trim()
 }
 
-/** For staff, on the screen. */
+/** For staff, shown on the screen. */
 export function uncaughtNotice({ error, message, place, line }: Uncaught): string {
   const where = place && `${place}${line ? ` (#${line})` : ''}: `
   return `[ERROR] ${where}${message || (error as Error | undefined)?.message || '(no message)'}`

@@ -1,7 +1,7 @@
 import type { Member } from '@/components/login/memberRecord'
 import type { EventData } from '@/components/usage/analyticsRecords'
 
-/** Records on their way out: complete addresses, figures as numbers. */
+/** Records as they are sent: complete addresses, numbers for amounts. */
 export interface ShownPage {
   address: string
   /** The page's fields, named "page_<field>". */
@@ -22,7 +22,7 @@ export interface Order {
 }
 
 export interface OrderItem {
-  /** The store's number of the product, or else the game's. */
+  /** The store's product id, or else the game's. */
   sku: string | number
   name?: string
   category?: string
@@ -30,7 +30,7 @@ export interface OrderItem {
   quantity: number
 }
 
-/** One way to the analytics service. */
+/** A connection to the analytics service. */
 export interface Tracker {
   setUserId(id: string): void
   page(page: ShownPage): void
@@ -40,7 +40,7 @@ export interface Tracker {
   error(message: string, fatal: boolean): void
 }
 
-/** What a tracker is told about the app and its member when it starts. */
+/** Facts about the app and the member that a tracker gets when it starts. */
 export interface TrackerFacts {
   appname: string
   id: string
@@ -50,9 +50,9 @@ export interface TrackerFacts {
   inApp: boolean
   debug: boolean
   getMember(): Member | undefined
-  /** The app's own place on the web site, and its title there. */
+  /** The app's path on the web site and that page's title. */
   home: { path: string; title: string }
-  /** The id that a tracker gave this device: it keeps it across launches, without cookies. */
+  /** The device id that a tracker assigned earlier. It is kept between launches without cookies. */
   clientId(tracker: string): string | undefined
   keepClientId(tracker: string, id: string): void
 }

@@ -9,10 +9,10 @@ const installers: Partial<Record<Source, string>> = {
   Windows: 'com.windows.phone',
 }
 
-/** The store that installed the app, as the analytics service knows it. */
+/** The analytics service's name for the store that installed the app. */
 export const installerId = (source: Source) => installers[source] ?? 'com.qorvanta.www'
 
-/** Where the web site has the game of this app, read from its bundle id, and the page's title there. */
+/** The game's path on the web site, derived from the app's bundle id, and that page's title. */
 export function appHome(id: string, appname: string): { path: string; title: string } {
   const [group = '', game = ''] = id.split('.').slice(-2)
   const everyGame = !game || game.toLowerCase() === 'seasonpass'

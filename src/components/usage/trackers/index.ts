@@ -8,8 +8,8 @@ const log = logger('AnalyticsService')
 const hasPageTracker = () => typeof window.trackerCommand === 'function'
 
 /**
- * Starts what this device records with: the phone's own tracker, else the page's libraries, and nothing
- * where nothing is set up. Rejects when there was something and it didn't start.
+ * Starts the phone's own tracker, or otherwise the page's libraries. Returns an empty list when none is set up, and
+ * rejects when one is but doesn't start.
  */
 export async function startTrackers(facts: TrackerFacts): Promise<Tracker[]> {
   try {

@@ -46,7 +46,7 @@ export async function startEventTracker(
       plugin.logEvent('screen_view', { screen_name: name, ...parameters })
     },
     event: (name, data) => plugin.logEvent(name, data),
-    // It knows no sales.
+    // The phone's tracker can't record sales.
     sale: () => {},
     error: (description, fatal) => plugin.logEvent('exception', { description, fatal }),
   }

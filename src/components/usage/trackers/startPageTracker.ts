@@ -3,12 +3,12 @@ import type { Tracker, TrackerFacts } from './Tracker'
 
 declare global {
   interface Window {
-    /** The older library, where the page around the app has loaded it. */
+    /** The older analytics library, if the page around the app has loaded it. */
     trackerCommand?: (...command: unknown[]) => void
   }
 }
 
-/** What can be asked once the library is ready. */
+/** Questions that the library answers once it is ready. */
 interface ReadyTracker {
   get(field: string): string | undefined
 }

@@ -25,7 +25,7 @@ interface Summary {
   value?: number
 }
 
-/** An event for trackers that know a category, a label and a figure instead of named fields. */
+/** Converts an event for trackers that take a category, a label and a value instead of named fields. */
 export function summarise(name: string, data: unknown): Summary {
   const fields = isRecord(data) ? data : {}
   const known = Object.keys(categories).find((category) => categories[category]!.includes(name))

@@ -2,7 +2,7 @@ import type { Order, OrderItem, Tracker, TrackerFacts } from './Tracker'
 
 declare global {
   interface Window {
-    /** Commands wait here until the library has come, and reach it through here afterwards. */
+    /** Commands for the library. They wait here until it has loaded. */
     dataLayer?: unknown[]
     analyticsCommand?: (...command: unknown[]) => void
   }
@@ -10,11 +10,11 @@ declare global {
 
 const env = import.meta.env
 
-/** Without a measurement id nothing is recorded, and the library isn't even fetched. */
+/** Without a measurement id nothing is recorded and the library isn't loaded. */
 export const hasTagLibrary = () => Boolean(env.VITE_MEASUREMENT_ID)
 
 function command(..._command: unknown[]): void {
-  // The library tells commands from other entries by their being an argument list.
+  // The library recognizes a command by its type: it must be an `arguments` object.
   // eslint-disable-next-line prefer-rest-params
   window.dataLayer!.push(arguments)
 }
@@ -91,7 +91,7 @@ const purchase = ({ id, total, promo, items }: Order, affiliation: string) => ({
   ...(promo && { coupon: promo }),
 })
 
-/** "Group: name" is a name within a group; a plain category belongs to the app. */
+/** Splits "Group: name". A plain category belongs to the app's own group. */
 function categories({ category }: OrderItem, appname: string) {
   if (!category) return {}
   const colon = category.indexOf(':')
