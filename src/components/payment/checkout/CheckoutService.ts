@@ -12,12 +12,7 @@ import { useLoaderService } from '@/components/layout/LoaderService'
 import { useLoginService } from '@/components/login/LoginService'
 import { askForCard, forgetCard } from '@/components/payment/cards/askForCard'
 import { decideOnEarlierOrder, needsOutcome } from '@/components/payment/orders/decideOnEarlierOrder'
-import {
-  acceptedAfterAll,
-  findOutcome,
-  isRefusal,
-  type OrderOutcome,
-} from '@/components/payment/orders/findOutcome'
+import { acceptedAfterAll, findOutcome, isRefusal } from '@/components/payment/orders/findOutcome'
 import { isSameOrder, type OpenOrder } from '@/components/payment/orders/openOrder'
 import { memberId, useOrderBook } from '@/components/payment/orders/OrderBook'
 import { orderRequest } from '@/components/payment/orders/orderRequest'
@@ -114,7 +109,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       const outcome = needsOutcome(earlier, order)
         ? await findOutcome(earlier, order.kind === 'team' ? details : undefined)
         : { isRecorded: false }
-      if (outcome.isRecorded) await acceptRecorded(earlier, outcome)
+      if (outcome.isRecorded) book.close(earlier)
+      if (outcome.receipt) takeRecords(earlier, outcome.receipt)
       switch (decideOnEarlierOrder(earlier, order, outcome)) {
         case 'return receipt':
           return outcome.receipt
@@ -130,14 +126,6 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       }
     }
     return undefined
-  }
-
-  async function acceptRecorded(earlier: OpenOrder, { receipt }: OrderOutcome): Promise<void> {
-    // The game's answer about a store's charge has no member record, and the member must see what the order brought.
-    if (earlier.purchases?.length && login.isLoggedIn()) await login.reload()
-    book.close(earlier)
-    book.markRecorded(earlier.purchases ?? [])
-    if (receipt) takeRecords(earlier, receipt)
   }
 
   function continueEarlier(earlier: OpenOrder, order: OpenOrder): void {

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { ref } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { DAY, HOUR } from '@/app/clock/calendar'
 import { useCacheService } from '@/app/stores/CacheService'
 import { openStore } from '@/app/stores/openStore'
@@ -8,141 +8,158 @@ import { useLoginService } from '@/components/login/LoginService'
 import type { Buyer, Order, Purchase } from '@/components/payment/types'
 import type { OpenOrder } from './openOrder'
 
-/** A store was asked to sell it. The answer may come after days, or to another start of the app. */
-interface Wish extends Buyer {
+/** The app has asked a store to sell something. The store may answer after days, and to a later start of the app. */
+interface StoreRequest extends Buyer {
   id: string
   source: string
   since: number
-  /** Somebody has to approve it first. */
-  waits?: boolean
+  /** "waiting": somebody has to approve the purchase. Missing if the app ended before the store answered. */
+  answer?: 'waiting' | 'failed'
 }
 
-/** Nobody approves a purchase later than that. */
-const PATIENCE = 7 * DAY
+/** No store approves a purchase later than that. */
+const LATEST_APPROVAL = 7 * DAY
 
 /**
- * What must outlive a dead battery: the orders that are on their way, and what stores have sold and the game doesn't
- * know yet.
+ * Keeps on the device what must survive a crash: orders without a known outcome, and purchases from stores that the
+ * game doesn't know yet.
  */
 export const useOrderBook = defineStore('OrderBook', () => {
   const cache = useCacheService()
   const store = openStore('orders')
-  /** From the tap to the outcome. Nothing else is paid or settled meanwhile. */
+  /** True from the tap to the outcome of an order. No other order is paid or settled meanwhile. */
   const busy = ref(false)
 
   // ------------------------------------------------------------- orders
 
-  let orders = cache.get<OpenOrder[]>(store, 'orders', [])
-  /** From an earlier run of the app: their screens are gone, and nobody taps again. */
-  const left = new Set(orders)
+  /** At most one for each member and kind of order. */
+  const orders = shallowRef(cache.get<OpenOrder[]>(store, 'orders', []))
+  const fromEarlierRun = new Set(orders.value)
 
   function setOrders(now: OpenOrder[]): void {
-    orders = now
+    orders.value = now
     cache.set(store, 'orders', now)
   }
 
   const othersThan = (order: OpenOrder) =>
-    orders.filter(({ kind, member }) => kind !== order.kind || member !== order.member)
+    orders.value.filter(({ kind, member }) => kind !== order.kind || member !== order.member)
   const write = (order: OpenOrder) => setOrders([...othersThan(order), order])
   const close = (order: OpenOrder) => setOrders(othersThan(order))
 
-  /** What this buyer has left open. Who was a visitor may have become a member meanwhile. */
+  /** The unfinished orders of this buyer. The visitor who ordered a team may have signed in since. */
   const openOrders = ({ kind, member }: Order): OpenOrder[] =>
-    orders.filter((order) => order.member === member || (!order.member && kind === 'team'))
+    orders.value.filter((order) => order.member === member || (!order.member && kind === 'team'))
 
+  /** Orders of an earlier run of the app: no screen waits for their outcome. */
   const abandonedOrders = (): OpenOrder[] =>
-    orders.filter((order) => left.has(order) && !order.paid && (order.member ?? memberId()) === memberId())
+    orders.value.filter(
+      (order) => fromEarlierRun.has(order) && !order.paid && (order.member ?? memberId()) === memberId(),
+    )
 
-  /** Until when a purchase waits for the member's next tap, by the store's number. */
+  /** The member has paid for a team that isn't signed up yet, since the game refused its name. */
+  const hasPaidTeam = computed(() => orders.value.some(({ paid, member }) => paid && member === memberId()))
+
+  /** When the reservation of a purchase ends, by the store's number of the charge. */
   const reserved = new Map<string, number>()
 
-  /** The order came to nothing. What was bought for it is there for another try, which buys only the rest. */
+  /** After an order that came to nothing: keeps its purchases for the next try, which buys only what is missing. */
   function reserve(purchases: Purchase[] = []): void {
     for (const { transaction } of purchases) reserved.set(transaction, Date.now() + HOUR)
   }
 
-  /** The next try has come, and tells the game of them. */
   const release = (purchases: Purchase[]): void =>
     purchases.forEach(({ transaction }) => reserved.delete(transaction))
 
-  /** An order pays with it, or will when the member taps again. */
+  /** An open order pays with this purchase, or the next try will. */
   const isInOrder = ({ transaction }: Purchase): boolean =>
     (reserved.get(transaction) ?? 0) > Date.now() ||
-    orders.some(({ purchases }) => purchases?.some((one) => one.transaction === transaction))
+    orders.value.some(({ purchases }) => purchases?.some((one) => one.transaction === transaction))
 
-  // ------------------------------------------------------------- purchases
+  // ------------------------------------------------------------- requests to stores
 
-  const purchases = ref(cache.get<Purchase[]>(store, 'purchases', []))
-  let wishes = cache.get<Wish[]>(store, 'wishes', [])
+  // Devices hold the list under this name.
+  let requests = cache.get<StoreRequest[]>(store, 'wishes', [])
 
-  function replace(now: Purchase[]): void {
-    purchases.value = now
-    cache.set(store, 'purchases', now)
-  }
-
-  function setWishes(now: Wish[]): void {
-    wishes = now
+  function setRequests(now: StoreRequest[]): void {
+    requests = now
     cache.set(store, 'wishes', now)
   }
 
-  /** Returns what takes it back, or notes that it waits for an approval. */
-  function wish(wanted: Omit<Wish, 'since'>): (waits: boolean) => void {
-    const made = { ...wanted, since: Date.now() }
-    setWishes([made, ...wishes.filter(({ since }) => since > made.since - PATIENCE)])
-    return (waits) =>
-      setWishes(wishes.flatMap((one) => (one !== made ? one : waits ? { ...made, waits } : [])))
+  /**
+   * Call this before a store is asked to sell something, and the returned function with the store's answer. After a
+   * failure the store may have charged all the same.
+   */
+  function noteRequest(request: Omit<StoreRequest, 'since'>): (answer: string) => void {
+    const made: StoreRequest = { ...request, since: Date.now() }
+    setRequests([made, ...requests.filter(isRecent)])
+    return (answer) => {
+      const others = requests.filter((one) => one !== made)
+      const isOpen = answer === 'waiting' || answer === 'failed'
+      setRequests(isOpen ? [{ ...made, answer }, ...others] : others)
+    }
   }
 
-  /** The store may still charge for an earlier try. */
+  const isRecent = ({ since }: StoreRequest) => since > Date.now() - LATEST_APPROVAL
+
+  /** The store may still charge this buyer for an earlier request. */
   const isAwaited = (id: string, source: string, { member, team }: Buyer): boolean =>
-    wishes.some(
+    requests.some(
       (one) =>
-        one.waits &&
-        one.since > Date.now() - PATIENCE &&
+        one.answer !== 'failed' &&
+        isRecent(one) &&
         one.id === id &&
         one.source === source &&
         one.member === member &&
         one.team === team,
     )
 
-  /** For whom this was bought. A charge keeps its buyer however often the store tells of it. */
-  function claim(purchase: Purchase): Purchase {
-    const held = purchases.value.find((one) => isSame(one, purchase))
-    if (held) return { ...held, ...purchase }
-    const wanted = wishes.find(
+  // ------------------------------------------------------------- purchases
+
+  const purchases = ref(cache.get<Purchase[]>(store, 'purchases', []))
+
+  function setPurchases(now: Purchase[]): void {
+    purchases.value = now
+    cache.set(store, 'purchases', now)
+  }
+
+  /** Adds for whom it was bought. Stores report a charge several times: its buyer stays the same. */
+  function withBuyer(purchase: Purchase): Purchase {
+    const known = purchases.value.find((one) => isSame(one, purchase))
+    if (known) return { ...known, ...purchase }
+    const request = requests.find(
       ({ id, source, member }) =>
         id === purchase.id && source === purchase.source && (!purchase.member || member === purchase.member),
     )
-    if (!wanted) return purchase
-    setWishes(wishes.filter((one) => one !== wanted))
-    const { member, team } = wanted
-    // The last that was said of it is that it came to nothing, if the app has lived to say so.
+    if (!request) return purchase
+    setRequests(requests.filter((one) => one !== request))
+    const { member, team } = request
+    // Without a running order, the member last read that the purchase came to nothing.
     if (!busy.value && member === memberId()) $flash.success(`Purchase approved: ${purchase.name}`)
     return { ...purchase, member, team }
   }
 
   function add(purchase: Purchase): Purchase {
-    const claimed = claim(purchase)
-    replace([...purchases.value.filter((one) => !isSame(one, purchase)), claimed])
-    return claimed
+    const added = withBuyer(purchase)
+    setPurchases([...purchases.value.filter((one) => !isSame(one, purchase)), added])
+    return added
   }
 
-  /** The game has this. It stays in the list until the store has taken note. */
+  /** The game knows these purchases. They stay in the list until the store has finished them. */
   const markRecorded = (recorded: Purchase[]): void =>
-    replace(
+    setPurchases(
       purchases.value.map((one) =>
         recorded.some((other) => isSame(one, other)) ? { ...one, recorded: true } : one,
       ),
     )
 
   const remove = (purchase: Pick<Purchase, 'source' | 'transaction'>) =>
-    replace(purchases.value.filter((one) => !isSame(one, purchase)))
+    setPurchases(purchases.value.filter((one) => !isSame(one, purchase)))
 
-  /** All that this store has sold and not finished: what isn't there any more was finished, or given back. */
+  /** Takes over a store's full list of unfinished purchases. Those missing there were finished or refunded. */
   const takeList = (source: string, sold: Purchase[]) =>
-    replace([...purchases.value.filter((one) => one.source !== source), ...sold.map(claim)])
+    setPurchases([...purchases.value.filter((one) => one.source !== source), ...sold.map(withBuyer)])
 
-  /** Nobody sees what another member has bought on this phone. */
+  /** Without the purchases of other members on this phone. */
   const own = (): Purchase[] =>
     purchases.value.filter(({ member }) => member === undefined || member === memberId())
 
@@ -150,14 +167,15 @@ export const useOrderBook = defineStore('OrderBook', () => {
     busy,
     openOrders,
     abandonedOrders,
+    hasPaidTeam,
     write,
     close,
     reserve,
     release,
     isInOrder,
-    own,
-    wish,
+    noteRequest,
     isAwaited,
+    own,
     add,
     markRecorded,
     remove,
@@ -165,7 +183,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
   }
 })
 
-/** Of whoever is signed in, as a text. */
+/** The signed-in member's id as text. */
 export function memberId(): string | undefined {
   const id = useLoginService().getMember()?.id
   return id === undefined ? undefined : String(id)

@@ -4,7 +4,7 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService } from '@/components/login/LoginService'
 import type { Purchase, Recorded } from '@/components/payment/types'
 import { emailOf, isFree, type OpenOrder } from './openOrder'
-import { memberId } from './OrderBook'
+import { memberId, useOrderBook } from './OrderBook'
 import { orderRequest } from './orderRequest'
 import { findSale } from './recordPurchase'
 
@@ -29,7 +29,7 @@ export const isRefusal = (reason: unknown): reason is ServiceError =>
 
 /** Asks the game whether it has recorded an order. Rejects if the game doesn't answer. */
 export async function findOutcome(order: OpenOrder, details?: Params): Promise<OrderOutcome> {
-  if (order.purchases?.length) return findSaleOf(order.purchases)
+  if (order.purchases?.length) return findSales(order.purchases)
   // Orders of older app versions have no e-mail address: they count as orders of whoever tries again.
   const { email = emailOf(details) } = order
   // The game looks for a transaction number only in the account that sent it.
@@ -42,13 +42,23 @@ export async function findOutcome(order: OpenOrder, details?: Params): Promise<O
   return { isRecorded: fantasybucks < (order.balance ?? 0) }
 }
 
-/** The game finds a sale by the number under which a store has charged for it. */
-async function findSaleOf(purchases: Purchase[]): Promise<OrderOutcome> {
+/**
+ * The game knows sales by the number under which a store has charged. It may have recorded some of the purchases on
+ * their own: the order is recorded only if all of them are.
+ */
+async function findSales(purchases: Purchase[]): Promise<OrderOutcome> {
+  const recorded: Purchase[] = []
+  let receipt: Recorded | undefined
   for (const purchase of purchases) {
     const sale = await findSale(purchase)
-    if (sale) return { isRecorded: true, receipt: { sale } }
+    if (!sale) continue
+    recorded.push(purchase)
+    receipt ??= { sale }
   }
-  return notRecorded
+  // Offers and prices go by the member's record, which has to show what the purchases have brought.
+  if (recorded.length && memberId()) await useLoginService().reload()
+  useOrderBook().markRecorded(recorded)
+  return recorded.length === purchases.length ? { isRecorded: true, receipt } : notRecorded
 }
 
 /**

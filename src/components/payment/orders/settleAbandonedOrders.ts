@@ -12,11 +12,8 @@ export async function settleAbandonedOrders(): Promise<void> {
     // A visitor's order stays open until the visitor signs in or signs up again.
     if (!order.member && order.email !== email) continue
     const isRecorded = !!order.sent && (await findOutcome(order)).isRecorded
-    if (isRecorded) {
-      // The member's record on the device is older than the order and would offer the same things again.
-      await useLoginService().reload()
-      book.markRecorded(order.purchases ?? [])
-    }
+    // The member's record on the device is older than the order and would offer the same things again.
+    if (isRecorded) await useLoginService().reload()
     // The member may have started the next order in the meantime.
     if (book.busy || !book.abandonedOrders().includes(order)) continue
     book.close(order)

@@ -103,14 +103,13 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
 
   /** The answer is written down before anything else happens. */
   async function buy({ id, quantity }: OrderItem, { member, team }: Buyer): Promise<Purchase | Unsold> {
-    const settleWish = book.wish({ id, source, member, team })
+    const noteAnswer = book.noteRequest({ id, source, member, team })
     const answer = await inTurn(() =>
       billing.buy(nameOf(id), Math.min(quantity, billing.maxQuantity), member),
     )
     if (answer.outcome === 'bought') return book.add(read(answer.purchase)!)
     log.info(`${id}: ${answer.outcome}`, answer.reason)
-    // What failed may have been paid all the same.
-    if (answer.outcome !== 'failed') settleWish(answer.outcome === 'waiting')
+    noteAnswer(answer.outcome)
     return answer.outcome
   }
 

@@ -187,6 +187,22 @@ it('asks before it buys again what may still be approved', async () => {
   expect(sold()).toHaveLength(2)
 })
 
+it('asks before it buys again if the app ended before the store had answered', async () => {
+  await open('iphone', 'rich', '1519')
+  const request = () => ({ kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } })
+  phone.store.next('waiting')
+  phone.lose('billing.buy')
+  void buy(request())
+  await vi.waitUntil(() => sold().length)
+  await restart('rich')
+  vi.mocked(ask).mockResolvedValue('cancel' as never)
+  expect((await buy(request())).done).toBe(false)
+  expect([sold(), vi.mocked(ask).mock.lastCall?.[0].choices]).toEqual([
+    ['T0010 waiting'],
+    { cancel: 'Cancel', again: 'Buy Again', verify: 'Verify' },
+  ])
+})
+
 it("doesn't buy again what is approved while it asks", async () => {
   await open('iphone', 'rich', '1519')
   const request = { kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } }
@@ -270,4 +286,22 @@ it('gives each of two members what was approved for them, whoever asked last', a
   expect([sold(), orders()]).toEqual([['T0010 paid', 'T0010 waiting'], []])
   await restart('rich')
   expect([sold()[0], useLoginService().getMember()!.trades]).toEqual(['T0010 finished', 30])
+})
+
+it('buys only what is missing when the game knows some purchases of a lost order', async () => {
+  await open('google', 'rich', '1519')
+  const { packages, trades } = useGameService().getDetails().registration!
+  const terms = offersFor('team', { packages, trades })
+  const signUp = (choice: CheckoutRequest['choice']) =>
+    buy({ kind: 'team', team: undefined, choice, details: { teamname: 'Bunker Busters' } })
+  game.trouble.with = (path) => (path.endsWith('confirm/') ? 'dropped' : undefined)
+  await signUp({ package: terms.packages[0], trades: terms.packs[0] })
+  game.trouble.with = undefined
+  const pack = usePaymentService()
+    .getPending()
+    .find(({ id }) => id === 'T0010')!
+  await usePaymentService().record(pack)
+  expect((await signUp({ package: terms.packages[0] })).done).toBe(true)
+  await vi.waitFor(() => expect(sold()).toEqual(['r100070 finished', 't0010 finished']))
+  expect(useLoginService().getMember()).toMatchObject({ trades: 30, teams: { length: 2 } })
 })
