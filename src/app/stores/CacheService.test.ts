@@ -174,6 +174,18 @@ describe('a full storage', () => {
     expect([useCacheService().get(game, 'key'), Object.keys(localStorage)]).toEqual([undefined, ['foreign']])
   })
 
+  it('keeps open orders and unsent changes of messages when it is emptied', () => {
+    const [orders, messages] = [openStore('orders'), openStore('messages')]
+    const queue = '/messages/1501/queue'
+    for (const key of [queue, '/messages/1501']) useCacheService().set(messages, key, [7])
+    useCacheService().set(orders, 'orders', [7])
+    useCacheService().reset()
+    restart()
+    const kept = (name: 'orders' | 'messages', key: string) => useCacheService().get(openStore(name), key)
+    expect([kept('orders', 'orders'), kept('messages', queue)]).toEqual([[7], [7]])
+    expect(kept('messages', '/messages/1501')).toBeUndefined()
+  })
+
   it('loses a member’s own stores with the sign-out, also those of an earlier run', () => {
     useCacheService().set(openStore('messages'), 'key', 1)
     useCacheService().set(openStore('players'), 'key', 1)

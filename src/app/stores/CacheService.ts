@@ -179,9 +179,9 @@ export const useCacheService = defineStore('CacheService', () => {
     log.debug(`[CACHE:${store.name}] Cleaned up: ${removed.length} entries removed`)
   }
 
-  /** Empties all stores of the app, also those that aren't open. */
+  /** Empties all stores of the app, also those that aren't open. Entries that exist nowhere else stay. */
   function reset(): void {
-    removeAllStores()
+    removeAllStores((name, key) => storeOptions(name).spares?.test(key) ?? false)
     for (const store of open.values()) store.forget(null)
   }
 

@@ -128,9 +128,13 @@ export class Store {
   }
 }
 
-/** Empties all stores of the app, also those that aren't open. */
-export function removeAllStores(): void {
-  for (const item of storedItems()) if (item.startsWith(ROOT)) localStorage.removeItem(item)
+/** Empties all stores of the app, also those that aren't open, except for the spared entries. */
+export function removeAllStores(spares: (name: string, key: string) => boolean): void {
+  for (const item of storedItems()) {
+    if (!item.startsWith(ROOT)) continue
+    const [name = '', ...key] = item.slice(ROOT.length).split('/')
+    if (!spares(name, key.join('/'))) localStorage.removeItem(item)
+  }
 }
 
 function storedItems(): string[] {
