@@ -10,7 +10,7 @@ import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { useFantasyBucksService, type Transaction } from './FantasyBucksService'
 import { useMember } from './useMember'
 
-/** What came in and went out within the last 90 days. */
+/** The member's Fantasy Bucks: what was earned and spent in the last 90 days. */
 export function FantasyBucksCtrl() {
   const bucks = useFantasyBucksService()
   const { member } = useMember()
@@ -34,7 +34,7 @@ export function FantasyBucksCtrl() {
     allowed: () => useLoginService().isLoggedIn(),
   })
 
-  // Something was earned or spent that the list doesn't have yet.
+  // The balance has changed, so the list lacks the newest entry.
   watch(
     balance,
     () => {

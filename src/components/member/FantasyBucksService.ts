@@ -10,7 +10,7 @@ import { useLoginService } from '@/components/login/LoginService'
 
 const log = logger('FantasyBucksService')
 
-/** A credit, or below 0 a debit. */
+/** Positive for earned Fantasy Bucks, negative for spent ones. */
 export interface Transaction {
   id: number | string
   amount: number
@@ -19,7 +19,7 @@ export interface Transaction {
   date?: string
 }
 
-/** What a member has earned and spent in Fantasy Bucks, newest first. */
+/** The history of the member's Fantasy Bucks, newest first. */
 export const useFantasyBucksService = defineStore('FantasyBucksService', () => {
   const store = openStore('fantasybucks')
 
@@ -49,7 +49,7 @@ export const useFantasyBucksService = defineStore('FantasyBucksService', () => {
 
   return {
     getTransactions,
-    /** What is kept, however old: to look at until the server has answered. */
+    /** Cached entries of any age, to show until the server has answered. */
     getKept: () => pages().held().entries,
     getTotal: () => pages().getTotal(),
     getPageCount: () => pages().getPageCount(),

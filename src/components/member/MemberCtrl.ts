@@ -26,7 +26,7 @@ export function MemberCtrl() {
   const { team, teams, config, location } = frame
   provide(memberKey, frame)
 
-  /** Without a member there is nothing to show: the start screen takes over. */
+  /** When nobody is signed in, the start screen takes over. */
   const isMember = login.isLoggedIn()
 
   // ------------------------------------------------------------- each screen inside the frame
@@ -61,7 +61,7 @@ export function MemberCtrl() {
   const openMenu = () => void (menuOpened.value = !menuOpened.value)
   provide(sideMenuKey, { toggle: openMenu })
   followMenuButton(openMenu)
-  // Whatever else leads to a screen, a tapped message for one, shows it and not the menu.
+  // Close the menu when another screen opens, for example after a tapped push message.
   watch(
     () => router.currentRoute.value.path,
     () => (menuOpened.value = false),
@@ -75,7 +75,7 @@ export function MemberCtrl() {
     })),
   )
 
-  /** Opens a screen in place of the one before: nothing leads back to that. */
+  /** Opens a screen in place of the current one, which leaves the history. */
   function open(address: string): void {
     menuOpened.value = false
     void router.replace(address)
@@ -90,7 +90,7 @@ export function MemberCtrl() {
     open(trades ? `/member/team/${encodeURIComponent(next.id)}/roster` : address)
   }
 
-  /** The code for trades comes with the first lineup. My Teams does without it, and no trade is pending before. */
+  /** Trading code is loaded with the first lineup. Before that there can be no pending trades. */
   async function pendingTrades() {
     const load = [
       import('@/components/team/trade/TradeService'),
@@ -121,7 +121,7 @@ export function MemberCtrl() {
 
   // ------------------------------------------------------------- the phone's back button
 
-  // The way out leads over My Teams, never through the sign-in.
+  // Back from any screen leads to My Teams before it leaves the app, and never to the sign-in.
   onBackButton(BACK, (next) => {
     if (router.currentRoute.value.path === HOME) bridge().exit?.()
     else if (String(window.history.state?.back).startsWith('/member/')) next()
@@ -142,16 +142,16 @@ export function MemberCtrl() {
   }
 }
 
-/** After whatever a screen does with the button, before the app's own way back. */
+/** Runs after the screens' own handlers, and before the app's default. */
 const BACK = 10
 
-/** Phones of that age can't swipe through pages smoothly. */
+/** Old Android phones can't swipe through pages smoothly. */
 function isSlowPhone(): boolean {
   const { name, version } = bridge().platform
   return name === 'android' && parseFloat(version) < 8
 }
 
-/** Some Android phones have a key for the menu. */
+/** Some Android phones have a menu key. */
 function followMenuButton(press: () => void): void {
   if (bridge().platform.name !== 'android') return
   const listener = ({ key }: KeyboardEvent) => key === 'ContextMenu' && press()

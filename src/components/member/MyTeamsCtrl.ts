@@ -22,7 +22,7 @@ import { useNotificationBell } from './useNotificationBell'
 
 const log = logger('MyTeamsCtrl')
 
-/** Where a member lands: the teams, and what is new about the golfers. */
+/** The first screen after signing in: the member's teams and news of popular golfers. */
 export function MyTeamsCtrl() {
   const router = useRouter()
   const settings = useSettingsService()
@@ -54,7 +54,7 @@ export function MyTeamsCtrl() {
   listen('app:started', begin)
   listen('app:online', () => {
     if (!visible) return
-    // What was said of the connection is true no more.
+    // Remove notices about a lost connection.
     $flash()
     startServices()
   })
@@ -68,7 +68,7 @@ export function MyTeamsCtrl() {
     if (ready) startServices()
   }
 
-  /** None waits for another. */
+  /** Starts services that don't depend on each other. */
   function startServices(): void {
     const age = Date.now() - (member.value?.lastChecked ?? 0)
     if (settings.online && login.isLoggedIn() && age >= MINUTE) void reload()
@@ -82,12 +82,12 @@ export function MyTeamsCtrl() {
     stepUpdate()
     const updates = useUpdateService()
     if (updates.isReady() && updates.isInitialized() && !updates.isCompatible()) updates.showPrompt()
-    // What a tap on a team opens.
+    // Load the code of the screens that a tap on a team opens.
     if (settings.online)
       prefetch('member.team', 'member.team.roster', 'member.team.boxscore', 'member.team.standings')
   }
 
-  /** The member's record anew; false when that failed. */
+  /** Loads the member's record again. Returns false when that failed. */
   async function reload(): Promise<boolean> {
     try {
       await login.reload()
@@ -101,10 +101,10 @@ export function MyTeamsCtrl() {
 
   async function checkPurchases(force = false): Promise<void> {
     if (!visible || !payment.getPending().length) return
-    // Hardly anybody ever needs it.
+    // Load this code late, as few members ever need it.
     const { askToSetUp, findPaidEntry } = await import('./paidRegistration')
     if (!(await findPaidEntry(frame, force))) return
-    // Somebody who has gone on to another screen isn't interrupted there.
+    // Ask only if the member is still on this screen.
     if (visible && (await askToSetUp())) void router.push(newTeamAddress.value)
   }
 

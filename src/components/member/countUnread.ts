@@ -2,10 +2,10 @@ import { DAY } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
 import { sameId } from '@/app/readers'
 
-/** Older news is nobody's news. */
+/** Older articles don't count as unread. */
 const LONGEST = 90 * DAY
 
-/** How many articles, newest first, came after the one that was read last. */
+/** Counts the articles that are newer than the last one the member has read. `articles` is sorted newest first. */
 export function countUnread(articles: { id?: unknown; date?: string }[], lastRead: unknown): number {
   const { diff } = useDateService()
   const known = articles.findIndex(

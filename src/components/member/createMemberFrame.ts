@@ -14,8 +14,8 @@ import { pageKey } from './pageKey'
 import { useNewsCheck } from './useNewsCheck'
 
 /**
- * The member, the teams and what the calendar allows them now. Teams are the records of the sign-in
- * service: what any reply tells of them shows everywhere at once.
+ * The member, their teams, and what the calendar allows now. Teams are the sign-in service's own records, so a change
+ * from any reply shows everywhere.
  */
 export function createMemberFrame() {
   const router = useRouter()
@@ -43,12 +43,12 @@ export function createMemberFrame() {
     platform: computed(() => settings.source),
     online: computed(() => settings.online),
     isLoggedIn: computed(() => !!member.value),
-    /** The account of an app store that looks the app over. */
+    /** An app store's reviewer is signed in. */
     isReviewer: computed(() => !!member.value && login.isReviewer()),
     ...readCalendar(),
   })
 
-  /** What is open now. The answers change with the clock, so they are read at every move. */
+  /** What is open now. It depends on the clock, so it is read again on every change of screen. */
   function readCalendar() {
     const period = game.getCurrent()
     const isTrading = game.isTrading()
@@ -57,43 +57,43 @@ export function createMemberFrame() {
     const { packages } = game.getDetails().registration ?? {}
     const isFreeRegistration = entersFree(season ? packages : [], limits.value.basic, member.value)
     return {
-      /** The current week; false before the season. */
+      /** The current week, or false before the season. */
       period,
       isTrading,
       isScoring: game.isScoring(),
-      /** The member may add a team: the season's year. */
+      /** The year of the season for which the member may add a team, or false. */
       isRegistration: !isFreeRegistration && login.isReviewer() ? false : season,
       isUpgrade: game.isUpgrade(),
-      /** A new team picks its golfers first, and its name then. */
+      /** A new team picks its golfers before its name. */
       isChangeTeam: season && !period ? game.isChangeTeam() === true : !!isTrading,
       isFreeRegistration,
-      /** There is a way to pay; the store's name when it is that of the app's own store. */
+      /** Whether the device can pay. The store's name if it is the phone's own store. */
       usePayment: payment.isAvailable(),
     }
   }
 
   let turn: ReturnType<typeof setTimeout> | undefined
 
-  /** Windows open and close while a member stays on one screen, too. */
+  /** Also runs by timer, since the calendar can change while a member stays on one screen. */
   function refresh(): void {
     Object.assign(config, readCalendar())
     const { registration, upgrade, trading, next, scoring, upcoming } = game.getDetails()
     const wait = useDateService().next([registration, upgrade, trading, next, scoring, upcoming])
     clearTimeout(turn)
-    // The last second still counts.
+    // Wait a second longer, as the window includes its last second.
     if (wait) turn = setTimeout(refresh, Math.min(wait + 1000, DAY))
   }
   onScopeDispose(() => clearTimeout(turn))
 
-  /** Back to the start screen, which restores the sign-in or offers one. */
+  /** Opens the start screen, which restores the sign-in or offers one. */
   function leave(): void {
     if (router.currentRoute.value.path.startsWith('/member/')) void router.replace('/')
   }
 
-  /** Also known when the team has gone. */
+  /** Keeps the last name when the team is gone. */
   const teamName = computed<string>((before) => team.value?.name ?? before ?? '')
 
-  /** Takes a change of the member's teams to heart: a selected team that is gone is selected no more. */
+  /** Deselects a team that the member no longer has. */
   function checkTeams(): void {
     if (!member.value) return leave()
     const selected = settings.get<Team['id']>('teamid')
@@ -106,7 +106,7 @@ export function createMemberFrame() {
     refresh()
   }
 
-  /** Selects a team, or none; true when that is a change. */
+  /** Selects a team, or none. Returns true if that changes the selection. */
   function setTeamId(id: Team['id'] | false): boolean {
     const former = team.value?.id
     return login.setTeam(id)?.id !== former
@@ -127,15 +127,15 @@ export function createMemberFrame() {
     teamLimit: computed(() => limits.value.teams),
     basicLimit: computed(() => limits.value.basic),
     config,
-    /** A store that looks the app over is offered nothing, unless it sells here itself. */
+    /** Reviewers are offered nothing, unless their store sells in this app. */
     isReviewing: computed(() => config.isReviewer && config.usePayment !== config.platform),
     canAddTeam: computed(
       () => !!config.isRegistration && config.online && !!(config.usePayment || config.isFreeRegistration),
     ),
-    /** Where the next team is signed up. */
+    /** Where the member signs up another team. */
     newTeamAddress: computed(() => `/member/reg/newteam${config.isChangeTeam ? '' : '/form'}`),
     location,
-    /** The side menu may be dragged open: not over a strip that scrolls sideways. */
+    /** Whether a swipe opens the side menu. Turned off where something else scrolls sideways. */
     toggledrag: ref(true),
     refresh,
     leave,

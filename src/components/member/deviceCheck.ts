@@ -6,7 +6,7 @@ import { reachNetwork } from '@/components/links/reachNetwork'
 import { useLoginService } from '@/components/login/LoginService'
 import { makeRoom, testStorage } from '@/components/splash/deviceChecks'
 
-/** Said when there is nothing but what the device has kept. */
+/** Tells the member that only cached data can be shown. */
 export function flashOffline(): void {
   const hasTeams = useLoginService().getMember()?.teams?.length
   $flash.error(
@@ -15,8 +15,8 @@ export function flashOffline(): void {
 }
 
 /**
- * Is there a connection, and does the device keep what it is given? Resolves true when the member's services
- * may start, false when the member has to sign in first.
+ * Checks the connection and the device's storage. Resolves true when the member's services may start, and false when
+ * the member must sign in first.
  */
 export async function checkDevice(): Promise<boolean> {
   const settings = useSettingsService()
@@ -53,7 +53,7 @@ async function askToTryAgain(): Promise<boolean> {
   return answer === 'again'
 }
 
-/** Where this device hides the switch. */
+/** Where to switch the storage on, for this device. */
 function storageHint(): string {
   const { source, appname } = useSettingsService()
   const steps = (count: string, ...texts: string[]) =>

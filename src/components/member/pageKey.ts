@@ -1,4 +1,4 @@
-/** What the member is looking at, as the side menu has it. */
+/** The current page, as the side menu marks it. */
 export type PageKey =
   'roster' | 'registration' | 'players' | 'player-news' | 'game-news' | 'game' | 'account' | ''
 
@@ -12,5 +12,5 @@ const keys: [RegExp, PageKey][] = [
   [/^member\.(account|fantasybucks-history)$/, 'account'],
 ]
 
-/** By the state's name in the route table. */
+/** Finds the page by the state's name in the route table. */
 export const pageKey = (state = ''): PageKey => keys.find(([pattern]) => pattern.test(state))?.[1] ?? ''

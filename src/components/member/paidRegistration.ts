@@ -9,12 +9,12 @@ import type { MemberFrame } from './useMember'
 
 const log = logger('MyTeamsCtrl')
 
-/** An entry package: everything else that was bought can be recorded without the member. */
+/** An entry package. Other purchases can be recorded without asking the member. */
 const isEntry = ({ id, name }: Purchase) => id.startsWith('R') && !!name && !/\bupgrade\b/i.test(name)
 
 /**
- * A team's entry that was paid for in a store, but never recorded with the game: that takes the new team's
- * name and golfers. `force` finds also one that the member has just put off.
+ * Finds an entry that was paid in a store but has no team yet: the game needs the team's name and golfers first.
+ * `force` also finds one that the member has just postponed.
  */
 export async function findPaidEntry(
   { member, teams, teamLimit }: MemberFrame,
@@ -39,7 +39,7 @@ export async function findPaidEntry(
   }
 }
 
-/** True when the member wants to set that team up now. */
+/** Returns true when the member wants to set up that team now. */
 export async function askToSetUp(): Promise<boolean> {
   trackSignUp('')
   const answer = await ask({

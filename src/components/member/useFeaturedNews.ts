@@ -11,14 +11,14 @@ import { useMember } from './useMember'
 
 const log = logger('MyTeamsCtrl')
 
-/** What was fetched and what was there before as one list, newest first, of the last seven days. */
+/** Merges new and known articles of the last seven days, newest first. */
 export function mergeNews(held: NewsArticle[], fetched: NewsArticle[]): NewsArticle[] {
   const { diff } = useDateService()
   const isNews = ({ player, date }: NewsArticle) => !!player && (!date || diff(date) >= -7 * DAY)
   return mergeByDate(fetched.filter(isNews), held.filter(isNews))
 }
 
-/** News of the golfers that everybody talks about. */
+/** News of popular golfers. */
 export function useFeaturedNews() {
   const settings = useSettingsService()
   const { isNewsCheckPlanned, startNewsCheck } = useMember()
@@ -44,7 +44,7 @@ export function useFeaturedNews() {
     void loadNews()
   }
 
-  /** The newest article seen here isn't counted as unread. */
+  /** Articles seen here don't count as unread. */
   function markRead({ id }: NewsArticle): void {
     if (count(settings.get('player-news')) >= count(id)) return
     settings.set('player-news', id)
@@ -56,7 +56,7 @@ export function useFeaturedNews() {
     return featured.length ? featured : news.value.slice(0, 5)
   })
 
-  /** For the pane beside the list, where the top story stands already. */
+  /** For the side pane. The top story is already shown on the left. */
   const otherNews = computed(() =>
     news.value
       .filter(({ rank }, index) => index > 0 || rank !== 1 || news.value.length === 1)

@@ -15,7 +15,7 @@ import type { PageKey } from './pageKey'
 
 const log = logger('MemberCtrl')
 
-/** More unread articles than this are not counted more precisely in a hurry. */
+/** With more unread articles than this, the exact count isn't urgent. */
 const PLENTY = 10
 
 const kinds = {
@@ -29,11 +29,11 @@ interface Frame {
   leave(): void
 }
 
-/** Keeps the game's calendar, the sign-in and the counts of unread news fresh while a member is about. */
+/** Refreshes the game's calendar, the sign-in and the counts of unread news while the app is in use. */
 export function useNewsCheck({ location, checkTeams, leave }: Frame) {
   const settings = useSettingsService()
   const login = useLoginService()
-  /** Unread articles, for the side menu. */
+  /** Numbers of unread articles, for the side menu. */
   const unread = reactive({ players: 0, game: 0 })
 
   const check = useBackOff({
@@ -62,7 +62,7 @@ export function useNewsCheck({ location, checkTeams, leave }: Frame) {
     try {
       await (held ? login.reload() : login.restore())
     } catch (reason) {
-      // Signed out meanwhile, or signed in anew.
+      // The member has signed out or in again meanwhile.
       if (reason instanceof Outdated) return
       log.warn('Member not loaded:', reason)
       if (!held) leave()
@@ -76,7 +76,7 @@ export function useNewsCheck({ location, checkTeams, leave }: Frame) {
     try {
       const count = countUnread(await list(), settings.get(page))
       if (count === unread[kind]) return
-      // The open list shows the new articles itself.
+      // An open news list marks its new articles as read by itself.
       if (unread[kind] || location.value !== page) unread[kind] = count
       check.changed()
       broadcast(event)

@@ -7,7 +7,7 @@ import { useMember } from './useMember'
 
 const log = logger('MyTeamsCtrl')
 
-/** The bell that tells whether push messages come, and the start of push where it is due. */
+/** The bell on My Teams, which shows whether push messages are on. Also starts push when it is time. */
 export function useNotificationBell() {
   const { teams } = useMember()
   const push = usePushNotifyService()

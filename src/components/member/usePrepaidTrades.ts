@@ -13,14 +13,14 @@ import { useMember } from './useMember'
 
 const log = logger('PrepaidTrades')
 
-/** Trades for Fantasy Bucks can be had from this balance on. */
+/** The smallest balance that buys trades. */
 const CHEAPEST = bucksPacks[0]!.fantasybucks
 
-/** Prepaid trades are the member's; an order for them needs a team that may buy them. */
+/** Prepaid trades belong to the member, but an order needs a team that may buy them. */
 export function useBuyingTeam() {
   const { team, teams } = useMember()
 
-  /** If the selected team may not, another takes its place. */
+  /** Selects another team if the current one may not buy trades. */
   function chooseTeam(): void {
     if (buysTradePacks(team.value)) return
     const other = teams.value.find(buysTradePacks) ?? teams.value[0]
@@ -30,14 +30,14 @@ export function useBuyingTeam() {
   return { team, chooseTeam }
 }
 
-/** How many trades the member has paid for, and whether there are more to buy. */
+/** How many prepaid trades the member has, and whether more are for sale. */
 export function usePrepaidTrades() {
   const game = useGameService()
   const payment = usePaymentService()
   const { member } = useMember()
   const { team, chooseTeam } = useBuyingTeam()
 
-  /** Bought in the phone's store, on their way to the game. */
+  /** Trades bought in the phone's store that the game doesn't know yet. */
   const bought = computed(() => tradesIn(payment.getPending()))
 
   const isOnSale = ref(false)
@@ -56,7 +56,7 @@ export function usePrepaidTrades() {
   async function sells(force: boolean): Promise<boolean> {
     const isOpen = game.isUpgrade() || useSettingsService().debug
     if (!isOpen || !buysTradePacks(team.value)) return false
-    // Whether there is a way to pay is told by an event.
+    // Until payment has started, keep the last answer. An event tells when it has.
     if (!payment.isInitialized()) return isOnSale.value
     const hasBucks = () => (member.value?.fantasybucks ?? 0) >= CHEAPEST
     if (!payment.isAvailable()) return hasBucks()

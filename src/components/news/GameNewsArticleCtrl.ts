@@ -13,18 +13,18 @@ import { useGameNewsService } from './GameNewsService'
 
 const log = logger('News')
 
-/** An article of the game or a post of its blog. What the list knows of it shows before its text has come. */
+/** A news article or blog post. Shows what the list knows until the text has loaded. */
 export function GameNewsArticleCtrl() {
   const id = usePlace().params.newsId!
   const news = useGameNewsService()
 
   const article = shallowRef<NewsArticle | undefined>(news.findById(id) ?? undefined)
   const status = ref<'loading' | 'ready' | 'missing' | 'failed'>('loading')
-  /** Why the text isn't there. */
+  /** Why there is no text. */
   const trouble = ref('')
   let isInView = false
 
-  /** A message on the phone may name an article that the kept list doesn't have yet. */
+  /** Also finds an article that the cached list lacks, for example one from a push message. */
   async function find(): Promise<NewsArticle | undefined> {
     const held = news.findById(id) ?? article.value
     if (held) return held

@@ -5,7 +5,7 @@ import { useGameService } from '@/components/game/GameService'
 import type { NewsArticle } from '@/components/player/newsArticle'
 import { NewsListCtrl } from './NewsListCtrl'
 
-/** What the game and its blog have written. */
+/** News and blog posts of the game. */
 export function GameNewsCtrl() {
   const router = useRouter()
   const list = NewsListCtrl('game', () => {
@@ -13,7 +13,7 @@ export function GameNewsCtrl() {
     return { location: `${url}/news/`, title: `Latest News${name ? ` for ${name}` : ''}` }
   })
 
-  /** Tapped, until its screen stands. */
+  /** The tapped article, until its screen is open. */
   const activated = ref<NewsArticle['id'] | false>(false)
   const addressOf = ({ id }: NewsArticle) => `/member/news/game/${encodeURIComponent(id)}`
 

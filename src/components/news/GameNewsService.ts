@@ -18,7 +18,7 @@ import { readPost } from './readPost'
 
 const log = logger('GameNewsService')
 
-/** News of the game: its own articles and the posts of its blog in one list, newest first. */
+/** News of the game and posts of its blog in one list, newest first. */
 export const useGameNewsService = defineStore('GameNewsService', () => {
   const settings = useSettingsService()
   const store = openStore('gamenews')
@@ -33,8 +33,8 @@ export const useGameNewsService = defineStore('GameNewsService', () => {
   const news = createPages(store, `${key}/articles`, merge)
 
   /**
-   * The newest articles up to the end of a page are among as many of each source. One that fails leaves the
-   * other to be read, and is asked again with the next first page.
+   * To merge the sources up to a page, load that page of each. If one source fails, the other is shown, and the
+   * failed one is asked again with the next first page.
    */
   async function merge(page: number, force: boolean): Promise<() => Pages<NewsArticle>> {
     const failures: unknown[] = []
@@ -53,7 +53,7 @@ export const useGameNewsService = defineStore('GameNewsService', () => {
     return () => ({ entries: all.slice(0, (page + 1) * PAGE), total, isOutdated: failures.length > 0 })
   }
 
-  /** The whole text of an article, and its headline where the server has a longer one. */
+  /** The article's full text, and its headline if the server has a longer one. */
   async function getDetails(article?: NewsArticle | null, force = false): Promise<Partial<NewsArticle>> {
     if (!article?.id || !article.url) throw new Error('No URL provided.')
     const url = article.url.startsWith('/') ? settings.apiUrl + article.url : article.url
@@ -73,14 +73,14 @@ export const useGameNewsService = defineStore('GameNewsService', () => {
 
   return {
     getArticles: (page: number | string = 0, force: Force = false) => news.read(count(page), force),
-    /** What is kept, however old: to look at until the server has answered. */
+    /** Cached articles of any age, to show until the server has answered. */
     getKept: (): NewsArticle[] => news.held().entries,
     getPageCount: news.getPageCount,
     getTotal: news.getTotal,
     findById: (id: number | string): NewsArticle | null =>
       news.held().entries.find((article) => sameId(article.id, id)) ?? null,
     getDetails,
-    /** Of an article: is its text to be asked for? Without one: is the list? */
+    /** Whether the text of this article must be requested. Without an article: whether the list must be. */
     hasExpired: (article?: Pick<NewsArticle, 'id'>): boolean =>
       article?.id ? useCacheService().isExpired(store, `/news/article/${article.id}`) : news.hasExpired(),
     clearCache: () => useCacheService().clear(store),

@@ -19,7 +19,7 @@ const kinds = {
   game: { lastRead: 'game-news', event: 'news:game', service: useGameNewsService },
 } as const
 
-/** A list of news that grows at both ends: older ones as the member reads on, new ones on top. */
+/** A news list that loads older articles at the end and new ones at the top. */
 export function NewsListCtrl(kind: keyof typeof kinds, view: () => { location: string; title: string }) {
   const { lastRead, event } = kinds[kind]
   const service = kinds[kind].service()
@@ -39,7 +39,7 @@ export function NewsListCtrl(kind: keyof typeof kinds, view: () => { location: s
   })
   let isInView = false
 
-  /** What the member has before his eyes isn't counted as unread. */
+  /** Articles that are on the screen don't count as unread. */
   function markRead(): void {
     const id = articles.value[0]?.id
     if (!id || !isInView) return
@@ -51,13 +51,13 @@ export function NewsListCtrl(kind: keyof typeof kinds, view: () => { location: s
     if (await loadRows(force)) markRead()
   }
 
-  /** The news check has found others than before. */
+  /** Adds new articles when the news check has found some. */
   async function takeNew(): Promise<void> {
     if (!isInView) return
     try {
       const first = await service.getArticles(0)
       const known = first.findIndex(({ id }) => sameId(id, articles.value[0]?.id))
-      // Too many at once, or the first one was withdrawn: what is shown may lack some.
+      // The known articles don't follow the new ones directly, so some may be missing between. Load the list again.
       if (known < 0) return await load()
       articles.value = [...first.slice(0, known), ...articles.value].slice(0, (page.value + 1) * PAGE)
       markRead()

@@ -1,7 +1,7 @@
 import { useGameService } from '@/components/game/GameService'
 import { NewsListCtrl } from './NewsListCtrl'
 
-/** What is new about all golfers. */
+/** News of all golfers. */
 export const PlayerNewsCtrl = () =>
   NewsListCtrl('players', () => ({
     location: `${useGameService().getDetails().url}/player/news/`,

@@ -13,11 +13,11 @@ type Id = number | string
 const idOf = (record: Id | { id: Id }) => String(isRecord(record) ? record.id : record)
 const isNumber = (text: string) => /^\d+$/.test(text)
 
-/** News of the golfers, newest first: of all, of those everybody talks about, of a team's, of one. */
+/** News of golfers, newest first: of all, of popular ones, of a team's, or of one golfer. */
 export const usePlayerNewsService = defineStore('PlayerNewsService', () => {
   const store = openStore('playernews')
 
-  /** "" for all golfers, "featured", or the id of a team. */
+  /** `list` is "" for all golfers, "featured", or a team's id. */
   function pagesOf(list: string) {
     const key = `/news/${useGameService().getDetails().id}${list && `/${list}`}`
     return createPages(store, key, (page, force) => {
@@ -32,7 +32,7 @@ export const usePlayerNewsService = defineStore('PlayerNewsService', () => {
   const findByTeamId = (team: Id | { id: Id }, page: Id = 0, force: Force = false) =>
     pagesOf(idOf(team)).read(count(page), force)
 
-  /** The latest 20 of one golfer. */
+  /** The latest 20 articles about one golfer. */
   async function findByPlayerId(player: Id | { id: Id }, force = false): Promise<NewsArticle[]> {
     const id = idOf(player)
     if (!isNumber(id)) throw new Error('No player selected.')
@@ -47,7 +47,7 @@ export const usePlayerNewsService = defineStore('PlayerNewsService', () => {
     findByFeatured,
     findByTeamId,
     findByPlayerId,
-    /** What is kept of a list, however old: to look at until the server has answered. */
+    /** Cached articles of any age, to show until the server has answered. */
     getKept: (list: Id = ''): NewsArticle[] => pagesOf(String(list)).held().entries,
     getPageCount: (list: Id = '') => pagesOf(String(list)).getPageCount(),
     getTotal: (list: Id = '') => pagesOf(String(list)).getTotal(),

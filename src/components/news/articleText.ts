@@ -1,12 +1,12 @@
 import { useGameService } from '@/components/game/GameService'
 import { parseMarkup } from '@/components/markup/markup'
 
-/** Where a link of an article leads in the app: golfers and the sign-up have screens of their own. */
+/** Where a link in an article leads: golfers and the sign-up have their own screens in the app. */
 export function articleLink(link: string, gamePath = '', isRegistration = false): string {
   const place = gamePath ? link.indexOf(gamePath) : -1
   if (place < 0) return link
   const rest = link.slice(place + gamePath.length)
-  // The game's home, with or without a slash.
+  // The link leads to the game's home page.
   if (rest.length <= 1 || rest.startsWith('/register')) {
     return isRegistration ? '#/member/reg/newteam' : '#/member/about'
   }
@@ -14,7 +14,7 @@ export function articleLink(link: string, gamePath = '', isRegistration = false)
   return golfer ? `#/member/players/player/${golfer}/news` : link
 }
 
-/** An article's text as the app shows it. The web site's heading in it is said by the screen. */
+/** The article's text without the heading that the web site adds, since the screen shows the title. */
 export function articleText(content = ''): string {
   const game = useGameService()
   const body = parseMarkup(content)

@@ -10,15 +10,17 @@ import { readArticles, type NewsArticle } from '@/components/player/newsArticle'
 const log = logger('News')
 
 interface Question {
-  /** Behind the contest's own path. */
+  /** Path after the contest's own path. */
   path: string
-  /** From 0; a golfer's news has no pages. */
+  /** Counts from 0. News of one golfer has no pages. */
   page?: number
   data?: Record<string, unknown>
   force: boolean
 }
 
-/** Asks the game for news. What it gives puts them into a list; nothing when another page came. */
+/**
+ * Requests news. Resolves with a function that adds them to a list, or `undefined` if the server sent another page.
+ */
 export async function fetchNews(
   question: Question,
 ): Promise<((held: Pages<NewsArticle>) => Pages<NewsArticle>) | undefined> {

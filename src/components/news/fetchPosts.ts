@@ -7,12 +7,15 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import type { NewsArticle } from '@/components/player/newsArticle'
 import { readPost } from './readPost'
 
-/** The blog's posts about this game. */
+/** The blog's category for this game. */
 const CATEGORY = 11
-/** Nobody cares for older ones. */
+/** Leave out older posts. */
 const OLDEST = 365 * DAY
 
-/** Asks the game's blog for posts. What it gives puts them into a list; nothing when another page came. */
+/**
+ * Requests blog posts. Resolves with a function that adds them to a list, or `undefined` if the server sent another
+ * page.
+ */
 export async function fetchPosts(
   page: number,
   force: boolean,

@@ -1,7 +1,7 @@
 import { sameId } from '@/app/readers'
 import type { NewsArticle } from '@/components/player/newsArticle'
 
-/** Two lists, newest first, as one. Where both tell the same, or at the same time, the first counts. */
+/** Merges two lists that are sorted newest first. For duplicates and equal dates, the first list wins. */
 export function mergeByDate(first: NewsArticle[], second: NewsArticle[]): NewsArticle[] {
   const others = second.filter(({ id }) => !first.some((article) => sameId(article.id, id)))
   const merged: NewsArticle[] = []

@@ -1,4 +1,4 @@
-/** Rows of a list with the numbers of ads between them, after the rows named; a shorter list ends with the first. */
+/** Puts ads after the given rows. A shorter list has the first ad at its end. */
 export function placeAds<T>(rows: T[], after: number[]): { row?: T; ad?: number }[] {
   if (rows.length < after[0]!) return [...rows.map((row) => ({ row })), { ad: 1 }]
   return rows.flatMap((row, index) => {

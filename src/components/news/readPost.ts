@@ -4,7 +4,9 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { completeLinks, parseMarkup } from '@/components/markup/markup'
 import { cleanHeadline, type NewsArticle } from '@/components/player/newsArticle'
 
-/** A post of the game's blog as an article; nothing without a title. `source` is where it came from. */
+/**
+ * Converts a blog post to an article. Returns `undefined` if it has no title. `source` is the address it came from.
+ */
 export function readPost(post: unknown, source: string): NewsArticle | undefined {
   if (!isRecord(post) || !post.title) return undefined
   const id = String(post.id ?? '')
@@ -41,7 +43,7 @@ function readContent(content: string, headline: string, source: string): string 
   return body.innerHTML.replace(/\$[\d,]+ Grand Prize\b/gi, 'League Championship').trim()
 }
 
-/** Where the blog is served safely, so are the links that editors once wrote without the "s". */
+/** Older links in posts begin with "http:". Use "https:" where the blog itself does. */
 function useSafeHost(body: HTMLElement): void {
   const origin = originOf(useSettingsService().blogUrl)
   if (!origin?.startsWith('https:')) return
@@ -53,7 +55,7 @@ function useSafeHost(body: HTMLElement): void {
   }
 }
 
-/** A picture links to itself, or stands in a paragraph of its own: both only get in its way. */
+/** Removes the paragraph or link around a picture, which only gets in the way. */
 function freePictures(body: HTMLElement, tag: string): void {
   for (const picture of body.querySelectorAll(`${tag} > img:only-child`)) {
     const parent = picture.parentElement!
@@ -63,7 +65,7 @@ function freePictures(body: HTMLElement, tag: string): void {
   }
 }
 
-/** Some posts begin with their own title, which stands above them already. */
+/** Removes a title at the start of the text, since the screen shows it above. */
 function dropHeadline(body: HTMLElement, headline: string): void {
   const first = body.firstElementChild
   if (!first || !/^(H\d|P)$/.test(first.tagName)) return

@@ -22,7 +22,7 @@ const log = logger('DiagnosticsCtrl')
 
 type Facts = Record<string, unknown>
 
-/** What the app knows of itself and the phone: for the staff, while debugging. */
+/** Facts about the app and the phone, for staff. */
 export function DiagnosticsCtrl() {
   const router = useRouter()
   const settings = useSettingsService()
@@ -151,7 +151,7 @@ export function DiagnosticsCtrl() {
     tracking,
     store,
     products,
-    /** Where this install is reviewed, once somebody was to be asked for that. */
+    /** The page where this installation can be reviewed. Known once a rating was due. */
     reviewPage: () => useRateAppService().config.stores?.[settings.source],
     source: settings.source,
     openOutside: (address: string) => bridge().systemBrowser?.openOutside(address),

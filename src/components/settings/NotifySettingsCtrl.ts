@@ -13,10 +13,10 @@ import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
 const log = logger('NotifySettingsCtrl')
 
-/** From the last change of a channel to its sending: several go together. */
+/** ms to wait after a change, so that several are sent together. */
 const UPLOAD_AFTER = 5000
 
-/** Whether notifications come, and about what. */
+/** Turns notifications on and off, and chooses their topics. */
 export function NotifySettingsCtrl() {
   const router = useRouter()
   const settings = useSettingsService()
@@ -25,15 +25,15 @@ export function NotifySettingsCtrl() {
 
   const config = reactive({
     enabled: false,
-    /** The phone and the game are being told. */
+    /** The phone and the server are being told. */
     saving: false,
     isLoggedIn: false,
-    /** League messages are kept from the member. */
+    /** League messages are blocked for this member. */
     isDisabled: false,
   })
-  /** On or off by channel. */
+  /** Topics that are on or off. */
   const notifications = reactive<Record<string, boolean>>({})
-  /** Shows how the phone can be made to allow them. */
+  /** Shows how to allow notifications in the phone's settings. */
   const isRefused = ref(false)
 
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -85,7 +85,7 @@ export function NotifySettingsCtrl() {
     await giveUp()
   }
 
-  /** What the member wished for can't be had. */
+  /** Turns notifications off again, since they can't be had. */
   async function giveUp(): Promise<void> {
     isRefused.value = false
     await push.disable()
@@ -104,7 +104,7 @@ export function NotifySettingsCtrl() {
       await push.register()
       track('subscribe')
     } catch (reason) {
-      // They go along with the next start.
+      // The changes are sent at the next launch.
       log.warn('Error sending settings:', reason)
     }
   }

@@ -25,7 +25,7 @@ const log = logger('SettingsCtrl')
 
 const NO_NETWORK = 'Network error. Check internet connection.'
 
-/** Everything that is the member's and no team's. Also where the purchase of trades ends. */
+/** Settings of the member and the app. Also shown after a purchase of trades. */
 export function SettingsCtrl() {
   const router = useRouter()
   const settings = useSettingsService()
@@ -55,7 +55,7 @@ export function SettingsCtrl() {
     () => config.online && isOnSale.value && (!frame.isReviewing.value || isDebug.value),
   )
 
-  /** The line that was tapped last, until its screen stands. */
+  /** The tapped line, until its screen is open. */
   const activated = ref<string | false>(false)
 
   function view(name: string, address: string): void {
@@ -75,7 +75,7 @@ export function SettingsCtrl() {
     settings.debug = isDebug.value = on
   }
 
-  /** The display stays hidden from whoever signs in after a member of the staff. */
+  /** The member who saw this screen last. Staff options stay hidden from anybody who signs in after them. */
   let viewer: unknown
   function readDebug(): void {
     const id = member.value?.id
@@ -107,7 +107,7 @@ export function SettingsCtrl() {
     isToldOffline = true
   }
 
-  /** It is true no more once the connection is back. */
+  /** A notice says that the phone is offline. Remove it once the connection is back. */
   let isToldOffline = false
   listen('app:online', () => {
     if (isToldOffline) $flash()
@@ -126,7 +126,7 @@ export function SettingsCtrl() {
     try {
       await login.reload()
     } catch (reason) {
-      // That a sign-in has ended is told by the service.
+      // The service tells the member when a sign-in has ended.
       if (!(reason instanceof Outdated)) log.warn('Member not loaded:', reason)
       return
     }

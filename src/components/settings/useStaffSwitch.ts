@@ -3,7 +3,7 @@ import { onScreen } from '@/app/screen'
 const TAPS = 10
 const WITHIN = 5000
 
-/** A button that nobody sees acts once it was tapped ten times within five seconds. */
+/** A hidden button, which acts when it is tapped ten times within five seconds. */
 export function useStaffSwitch(act: () => void) {
   let taps = 0
   let timer: ReturnType<typeof setTimeout> | undefined

@@ -19,30 +19,30 @@ import { checkStorage, reportNoConnection } from './deviceChecks'
 const log = logger('SplashCtrl')
 
 const BACKGROUND = 'img/background.png'
-/** The phone's own splash never stays longer, whatever the picture or the sign-in does. */
+/** Hide the phone's own splash screen after this many ms, whatever else happens. */
 const LONGEST_SPLASH = 15_000
 
 /**
- * "init": the picture's halves wait at the sides. "startup": they slide in. "active": they stand, as for
- * members on their way through. "leaving": they slide out.
+ * States of the drawn picture. "init": its halves are out of sight at the sides. "startup": they slide in. "active":
+ * they are in place; for members from the start. "leaving": they slide out.
  */
 type Status = 'init' | 'startup' | 'active' | 'leaving'
 
-/** The first screen: sends members on to their teams and makes the app ready for visitors. */
+/** The start screen: sends members on to their teams, and prepares the app for visitors. */
 export function SplashCtrl() {
   const settings = useSettingsService()
   const splash = useSplashScreenService()
   const status = ref<Status>()
-  /** Year of the season that visitors can sign up for. */
+  /** The year of the season that visitors can sign up for, or false. */
   const isRegistration = ref<string | number | false>(false)
-  /** Members only pass through: nothing is drawn for them. */
+  /** Members only pass through, so draw nothing for them. */
   const isPassing = ref(useLoginService().isLoggedIn())
-  /** Somebody without a sign-in is here to stay: show where to go. */
+  /** Nobody is signed in: show the buttons to sign in or up. */
   const isVisitor = ref(false)
 
   let visible = false
   let waiting = false
-  /** The visitor's services wait for a connection. */
+  /** Services for visitors haven't started, since there was no connection. */
   let isCutOff = false
   let safety: ReturnType<typeof setTimeout> | undefined
 
@@ -86,7 +86,7 @@ export function SplashCtrl() {
 
   function sendOn(): void {
     pass()
-    // Another address may have been opened meanwhile.
+    // The member may have opened another address meanwhile.
     if (!/^#\/[^?]/.test(location.hash)) useRedirectService().go('/member/teams')
   }
 
@@ -95,7 +95,7 @@ export function SplashCtrl() {
     isVisitor.value = false
   }
 
-  /** True when the app is about to begin anew on other pages. */
+  /** Returns true when the app is about to restart with new page content. */
   async function applyUpdate(): Promise<boolean> {
     const updates = useUpdateService()
     if (!updates.hasPending()) return false
@@ -142,7 +142,7 @@ export function SplashCtrl() {
   }
 
   async function startServices(): Promise<void> {
-    // Fetched now: the first picture doesn't wait for them.
+    // Load this code late, so that the picture appears at once.
     const { startConnected, startOthers } = await whenever(() => import('./visitorServices'))
     if (settings.online) {
       void checkStorage()
@@ -158,7 +158,7 @@ export function SplashCtrl() {
   return { status, online: computed(() => settings.online), isRegistration, isVisitor, isPassing }
 }
 
-/** The phone's bars go on in the colours of the picture's sky and ground, and of the app afterwards. */
+/** Colors the phone's bars like the picture, and like the app when it has gone. */
 function fitBars(): void {
   const mode = useDisplayModeService().getTheme()
   if (mode) colorBars(mode)

@@ -7,7 +7,7 @@ import { unreachable } from '@/components/links/reachNetwork'
 
 const log = logger('DeviceChecks')
 
-/** Does the device keep what it is given? */
+/** Checks whether the device's storage works. */
 export async function testStorage(): Promise<'works' | 'full' | 'fails'> {
   try {
     return (await useCacheService().supported()) ? 'works' : 'full'
@@ -17,7 +17,7 @@ export async function testStorage(): Promise<'works' | 'full' | 'fails'> {
   }
 }
 
-/** Offers to make room when the device keeps nothing more. */
+/** Offers to make room when the storage is full. */
 export async function checkStorage(): Promise<void> {
   const storage = await testStorage()
   if (storage === 'full') await makeRoom()
@@ -26,7 +26,7 @@ export async function checkStorage(): Promise<void> {
   }
 }
 
-/** Deletes, on the member's word, what can be fetched again; true when that was done. */
+/** Asks the member, then deletes data that can be loaded again. Returns true when that was done. */
 export async function makeRoom(): Promise<boolean> {
   const answer = await ask<'cancel' | 'delete'>({
     title: 'Insufficient Storage',
@@ -42,7 +42,7 @@ export async function makeRoom(): Promise<boolean> {
   return true
 }
 
-/** Once that was read the connection is looked up again; everybody hears when there is one after all. */
+/** Tells the member that there is no connection, then checks it again. */
 export async function reportNoConnection(): Promise<void> {
   await tell('Network Error', unreachable(), 'app:online')
   useSettingsService().isOnline()

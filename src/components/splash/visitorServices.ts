@@ -6,12 +6,12 @@ import { usePaymentService } from '@/components/payment/stores/PaymentService'
 
 const log = logger('SplashCtrl')
 
-/** Nobody waits for these; each guards itself against a second start. */
+/** Starts a service without waiting for it. Each service ignores a second start. */
 function begin(name: string, start: Promise<unknown>): void {
   start.catch((reason) => log.debug(`[INIT] ${name}: ${reason}`))
 }
 
-/** What needs a connection from the first moment. */
+/** Starts the services that need a connection. */
 export function startConnected(): void {
   begin('Payment', usePaymentService().init())
   const push = usePushNotifyService()
@@ -23,7 +23,7 @@ export function startOthers(): void {
   stepUpdate()
 }
 
-/** The next thing to do about live updates, if there is one. */
+/** Takes the next step of a page update, if there is one. */
 export function stepUpdate(): void {
   const updates = useUpdateService()
   if (!updates.isReady()) return

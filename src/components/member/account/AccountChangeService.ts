@@ -14,38 +14,43 @@ import { fieldIn, type FormName } from './accountForms'
 
 const log = logger('AccountChangeService')
 
-/** Forms that are saved one after the other within this time go out together. */
+/** ms to wait after a form is saved, so that changes of several forms are sent together. */
 const GATHERING = 2500
 
 type Fields = Record<string, string>
 
-/** What one form has changed. Saved again, it is another record. */
+/** The changes of one form. Each save creates a new record. */
 interface Change {
   fields: Fields
-  /** What the server has against it, by field. It waits for a better value, and keeps no other change from going. */
+  /**
+   * Fields that the server refused, with its reasons. They wait for a better value and don't hold up other changes.
+   */
   refused?: Fields
 }
 
-/** Changes of the account on their way to the server. They lie in memory alone, as there may be a password among them. */
+/**
+ * Changes of the account that are on their way to the server. They are kept only in memory, since they may include a
+ * password.
+ */
 export const useAccountChangeService = defineStore('AccountChangeService', () => {
   const settings = useSettingsService()
   const login = useLoginService()
 
-  /** The member looks at the account, and is told what becomes of the changes. */
+  /** The account screen is open, so tell the member there what happens to the changes. */
   const isWatched = ref(false)
   const changes = reactive(new Map<FormName, Change>())
-  /** The member's present password, as long as a change that needs it is on its way. */
+  /** The member's current password, kept until the change that needs it has been sent. */
   let oldpass: string | undefined
-  /** What went out last, until there is an answer: nobody knows whether it counted, so it goes again as it was. */
+  /** The last request while it has no answer. It may have taken effect, so it is repeated unchanged. */
   let sent: { form: Fields; changes: Change[] } | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let isSending = false
-  /** No answer came to the last try. */
+  /** The last request got no answer. */
   const isUnanswered = ref(false)
 
   // ------------------------------------------------------------- what has changed
 
-  /** With the present password, once that was checked, where the change needs it. */
+  /** Queues a form's changes. `password` is the member's current one, already checked, if the change needs it. */
   function save(name: FormName, fields: Fields, password?: string): void {
     const isNews = sent || Object.keys(changedFields(fields, login.getMember() ?? {})).length
     if (isNews) changes.set(name, { fields })
@@ -67,7 +72,7 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
 
   const waiting = () => [...changes].filter(([, { refused }]) => !refused)
 
-  /** All that may go now, as one form. */
+  /** All changes that can be sent now, as one form. */
   function gather(): Fields {
     const entries = waiting()
     const fields = Object.assign({}, ...entries.map(([, { fields }]) => fields))
@@ -94,7 +99,7 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
     isSending = true
     try {
       accept(sent, await login.update(sent.form))
-      // What was changed meanwhile.
+      // Send changes that were made meanwhile.
       plan()
     } catch (reason) {
       log.warn('Not saved:', reason)
@@ -129,7 +134,7 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
     else if (others.length) $flash.error(others)
   }
 
-  /** Finds the change of which the server speaks; false when it is none. */
+  /** Finds the change that an error is about. Returns false if it is about none. */
   function blame(text: string, turnedDown: Change[]): boolean {
     const field = fieldIn(text)
     const guilty = [...changes].filter(
@@ -154,9 +159,9 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
 
   return {
     isWatched,
-    /** New values by field, to be shown in place of the stored ones. */
+    /** New values by field, to show in place of the stored ones. */
     fields: computed<Fields>(() => Object.assign({}, ...[...changes.values()].map(({ fields }) => fields))),
-    /** What waits here would be lost with the app. */
+    /** Some changes haven't been saved, and would be lost if the app ended now. */
     isStuck: computed(() => !settings.online || isUnanswered.value),
     find: (name: FormName) => changes.get(name),
     save,

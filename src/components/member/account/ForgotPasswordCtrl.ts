@@ -1,4 +1,4 @@
 import { usePasswordRecovery } from './usePasswordRecovery'
 
-/** A member who is signed in needs the password itself: it is asked for before the account changes. */
+/** For signed-in members who need their password to change the account. */
 export const ForgotPasswordCtrl = usePasswordRecovery

@@ -13,14 +13,14 @@ import { useAccountForm } from './useAccountForm'
 
 const log = logger('MyAccountCtrl')
 
-/** What the game knows of the member, line by line. */
+/** The member's account, line by line. */
 export function MyAccountCtrl() {
   const login = useLoginService()
   const changes = useAccountChangeService()
   const { member, checkTeams } = useMember()
   const state = useAccountForm()
 
-  /** With what is still on its way to the server. */
+  /** Includes changes that haven't been saved yet. */
   const account = computed(() => {
     const { firstname, lastname, email, address } = member.value ?? {}
     return { firstname, lastname, email, ...address, ...changes.fields }

@@ -1,6 +1,6 @@
 import { says } from '@/app/readers'
 
-/** The forms of the account, by the names under which the screen opens them. */
+/** The forms of the account and their titles. */
 export const titles = {
   name: 'Update Name',
   address: 'New Address',
@@ -12,7 +12,7 @@ export const titles = {
 
 export type FormName = keyof typeof titles
 
-/** What members type into one of them, as the server names it. */
+/** The fields of all forms, named as the server names them. */
 export const emptyForm = () => ({
   fullname: '',
   address: '',
@@ -29,7 +29,7 @@ export const emptyForm = () => ({
 
 export type AccountForm = ReturnType<typeof emptyForm>
 
-/** Words of a refusal, and the field that they speak of: the first that fits. */
+/** Phrases in an error, and the field that each is about. The first match counts. */
 const words: [phrase: string, field: string][] = [
   ['first name', 'firstname'],
   ['last name', 'lastname'],

@@ -1,7 +1,7 @@
 import { listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
 
-/** Waits for a connection; false when the member didn't. */
+/** Asks the member to connect. Returns false when they gave up. */
 export function connected(visit: AbortSignal): Promise<boolean> {
   if (useSettingsService().online) return Promise.resolve(true)
   return new Promise((resolve) => {

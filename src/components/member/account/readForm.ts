@@ -5,7 +5,7 @@ import { isRestrictedByState } from '@/components/login/access'
 import type { Team } from '@/components/login/memberRecord'
 import type { AccountForm, FormName } from './accountForms'
 
-/** What a form has changed, as the server reads it. */
+/** The fields that the member has changed, as the server expects them. */
 export function readForm(name: FormName, form: AccountForm): Record<string, string> {
   switch (name) {
     case 'name':
@@ -22,7 +22,7 @@ export function readForm(name: FormName, form: AccountForm): Record<string, stri
     case 'password': {
       const { passhintquestion, passhintanswer } = form
       const password = form.password.trim()
-      // Typed with blanks around it, it is confirmed without them.
+      // The password is sent without blanks around it, so its repetition must be as well.
       const again = password !== form.password && { password2: password }
       return { password, ...again, passhintquestion, passhintanswer }
     }
@@ -33,7 +33,7 @@ export function readForm(name: FormName, form: AccountForm): Record<string, stri
 
 type IsBlocked = (pack: { code?: string } | undefined, place: Record<string, string>) => boolean
 
-/** What speaks against a change before the server is asked, by field. */
+/** Checks a change before it is sent. Returns the problems by field. */
 export function problemsWith(
   fields: Record<string, string>,
   teams: Team[],

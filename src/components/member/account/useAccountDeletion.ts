@@ -19,7 +19,7 @@ interface Form {
   close(): void
 }
 
-/** The end of an account, after a last question. */
+/** Deletes the account after a last question. */
 export function useAccountDeletion({ form, verify, close }: Form) {
   const router = useRouter()
   const login = useLoginService()
@@ -27,7 +27,10 @@ export function useAccountDeletion({ form, verify, close }: Form) {
   const changes = useAccountChangeService()
   const { member } = useMember()
 
-  /** Went out, and no answer came. If it did count, nobody can sign in or check a password any more. */
+  /**
+   * The deletion request when it got no answer. If it did take effect, neither signing in nor checking the password
+   * works any more.
+   */
   let unanswered: Record<string, unknown> | undefined
 
   async function confirmDelete(): Promise<void> {
@@ -61,8 +64,8 @@ export function useAccountDeletion({ form, verify, close }: Form) {
   }
 
   /**
-   * The server answers a deletion like a request of somebody who isn't signed in: whether that is so has to be known
-   * before. The member has been told then.
+   * After a deletion the server answers as if nobody were signed in. So check first that the sign-in is still valid;
+   * if it isn't, the member has been told.
    */
   async function isStillSignedIn(): Promise<boolean> {
     try {

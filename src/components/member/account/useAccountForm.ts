@@ -17,7 +17,7 @@ import { problemsWith, readForm } from './readForm'
 import { useAccountDeletion } from './useAccountDeletion'
 import { usePasswordCheck } from './usePasswordCheck'
 
-/** The forms of the account, one at a time in a window over it. */
+/** The forms of the account, one at a time in a window. */
 export function useAccountForm() {
   const router = useRouter()
   const settings = useSettingsService()
@@ -27,16 +27,16 @@ export function useAccountForm() {
 
   const name = ref<FormName>('name')
   const isOpen = ref(false)
-  /** The line that was tapped, until its window is there. */
+  /** The tapped line, until its window is open. */
   const activated = ref<FormName | false>(false)
   const form = reactive(emptyForm())
   const invalid = ref<Record<string, string>>({})
-  /** Closed any other way, a form takes back what it had to say. */
+  /** Whether the form was saved. If it is closed any other way, its notices go with it. */
   let isSaved = false
 
   // ------------------------------------------------------------- the window
 
-  /** Empty, but for what is on its way to the server. */
+  /** Opens a form. It is empty except for changes that haven't been saved yet. */
   async function editAccount(wanted: FormName): Promise<void> {
     if (!settings.online) {
       return tell('Not Connected', 'You must be connected to the internet to continue.')
@@ -76,7 +76,7 @@ export function useAccountForm() {
   const { verify, startAnew } = usePasswordCheck({
     async refused(text) {
       form.oldpass = ''
-      // An emptied field is no longer marked.
+      // Unmark the emptied field.
       await nextTick()
       invalid.value = { ...invalid.value, oldpass: text }
     },

@@ -6,21 +6,23 @@ import { useLoginService } from '@/components/login/LoginService'
 
 const log = logger('MyAccountCtrl')
 
-/** With the next wrong password the member is led to its recovery. */
+/** After this many wrong passwords the member is led to the recovery. */
 const ATTEMPTS = 3
 
 interface Handlers {
-  /** The server turned it down, for this reason. */
+  /** Called with the server's reason when the password is wrong. */
   refused(text: string): void
-  /** Once too often. */
+  /** Called after too many wrong passwords. */
   lockedOut(): void
 }
 
-/** What could take an account from its member needs the present password. All forms count together. */
+/**
+ * Changes that could take an account from its member need the current password. Attempts in all forms count together.
+ */
 export function usePasswordCheck({ refused, lockedOut }: Handlers) {
   let attempts = 0
 
-  /** True when this is the member's password. Otherwise the member has been told. */
+  /** True when the password is right. Otherwise the member has been told why not. */
   async function verify(password: string): Promise<boolean> {
     try {
       await useLoginService().checkAuth(password)
@@ -34,7 +36,7 @@ export function usePasswordCheck({ refused, lockedOut }: Handlers) {
   }
 
   async function explain(reason: unknown): Promise<void> {
-    // That nobody answered says nothing of the password.
+    // A failed request says nothing about the password.
     if (reason instanceof ServiceError && !reason.refused) {
       return tell('Account Error', 'Connection failed.')
     }

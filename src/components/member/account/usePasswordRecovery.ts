@@ -11,14 +11,14 @@ import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
 const emptyForm = () => ({ email: '', answer: '', memberid: '' as string | number, password: '' })
 
-/** A forgotten password: the e-mail address, then the security question, then what the screen makes of it. */
+/** Recovers a forgotten password: asks for the e-mail address, then the security question. */
 export function usePasswordRecovery() {
   const loader = useLoaderService()
   const step = ref<1 | 2 | 3>(1)
-  /** The password stays here until the screen is left: it is never kept or logged. */
+  /** The password stays in this form until the screen is left. Never store or log it. */
   const form = reactive(emptyForm())
   const question = ref('')
-  /** The server turned the address or the answer down. */
+  /** The server refused the address or the answer. */
   const refused = ref(false)
 
   const trackView = (part = '') =>
@@ -51,7 +51,7 @@ export function usePasswordRecovery() {
     trackView('answer')
   }
 
-  /** Nothing when it failed; the member knows then. */
+  /** Returns `undefined` on failure, after telling the member. */
   async function attempt<T>(wait: string, ask: () => Promise<T>, apology: (reason: unknown) => string) {
     refused.value = false
     if (!useSettingsService().online) return void $flash.error(NO_CONNECTION)
