@@ -1,4 +1,4 @@
-/** Look and size of the points chart. Fixed when the app is built. */
+/** Look and size of the points chart. */
 export const PlayerConstants = {
   /** Text beside the bars. */
   CHART_COLOR_LIGHT: '#666',
@@ -7,6 +7,6 @@ export const PlayerConstants = {
   BAR_COLOR_DARK: '#f6a150',
   BAR_COLOR_NEGATIVE: '#c0392b',
   BAR_COLOR_LIVE: '#f1c40f',
-  /** Most periods in the chart. */
+  /** The most periods that the chart shows. */
   MAX_STATS_IN_GRAPH: 10,
 }

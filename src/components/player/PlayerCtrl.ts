@@ -1,6 +1,6 @@
 import { usePlace } from '@/app/usePlace'
 
-/** A golfer to look at: from the list of all, or from a tab of a team. */
+/** A golfer's page, opened from the list of all golfers or from a tab of a team. */
 export function PlayerCtrl() {
   const { address, state } = usePlace()
   /** The address without the golfer. */

@@ -22,7 +22,7 @@ import {
 
 const log = logger('PlayerScheduleService')
 
-/** A tournament is over by then, the fourth day's extra holes included. */
+/** A tournament has ended after this time, including extra holes on the fourth day. */
 const LONGEST = 89 * HOUR
 
 interface Question {
@@ -30,9 +30,9 @@ interface Question {
   url: string
   data?: Record<string, unknown>
   force: boolean
-  /** For how many ms these tournaments stay right. */
+  /** How many ms these tournaments stay correct. */
   lifetime(events: ScheduleEvent[]): number
-  /** New ones have come from the server. */
+  /** Called with tournaments that have just arrived from the server. */
   arrived(events: ScheduleEvent[]): void
 }
 
@@ -41,14 +41,14 @@ type Week = number | string
 const isPlayed = ({ location, status = '' }: ScheduleEvent): boolean =>
   !!location && !['bye', 'Cancelled', 'Postponed'].includes(status)
 
-/** The tournaments of each scoring period. Without a week: of the period for which lineups are set. */
+/** The tournaments of each scoring period. Without a week: those of the period for which lineups are set. */
 export const usePlayerScheduleService = defineStore('PlayerScheduleService', () => {
   const cache = useCacheService()
   const dates = useDateService()
   const game = useGameService()
   const settings = useSettingsService()
   const store = openStore('schedule')
-  /** Lists that screens hold on to: live news of their tournaments is written into them. */
+  /** The lists that screens show. Live updates are written into them. */
   const shared = new Map<number, ScheduleEvent[]>()
 
   const numberOf = (week?: Week) => count(week) || count(game.getDetails().trading?.PERIOD)
@@ -74,14 +74,14 @@ export const usePlayerScheduleService = defineStore('PlayerScheduleService', () 
         const events = held(key) ?? []
         if (!(reason instanceof ServiceError) || (!reason.refused && !events.length)) throw reason
         log.warn(`[SCHED] ${key}: ${reason.message}`)
-        // The fault must not hide the week for long, nor be asked for at every live check.
+        // After an error use what is cached, and ask again in five minutes instead of at every live refresh.
         cache.set(store, key, events, { maxAge: 5 * MINUTE })
         return events
       }
     })
   }
 
-  /** The schedule may change when the next trading begins. */
+  /** The schedule may change when the next trading window opens. */
   const untilTrading = () => dates.next([{ START_DATE: game.getDetails().next?.START_DATE }]) || Infinity
 
   async function findByWeek(week?: Week, force = false): Promise<ScheduleEvent[]> {
@@ -98,7 +98,7 @@ export const usePlayerScheduleService = defineStore('PlayerScheduleService', () 
     })
   }
 
-  /** The week's tournaments for a golfer of a professional team; none without a team. */
+  /** The week's tournaments of a golfer's professional team; empty without a team. */
   async function findByTeam(team?: string | null, week?: Week, force = false): Promise<ScheduleEvent[]> {
     if (!hasTeam(team)) return []
     const period = periodOf(week)
@@ -109,7 +109,7 @@ export const usePlayerScheduleService = defineStore('PlayerScheduleService', () 
     return events
   }
 
-  /** The week's tournaments as they stand now. */
+  /** The week's tournaments with their current state. */
   async function findByLiveStats(week?: Week, force = false): Promise<ScheduleEvent[]> {
     const period = periodOf(week)
     if (!settings.hasLive) throw new Error('Live scoring not supported.')
@@ -131,7 +131,7 @@ export const usePlayerScheduleService = defineStore('PlayerScheduleService', () 
     })
   }
 
-  /** The tournament that begins next. One that is up to 5 minutes late still does. */
+  /** The next tournament to begin. One that is up to 5 minutes late counts as not begun. */
   async function nextGame(week?: Week, force = false): Promise<ScheduleEvent | false> {
     const events = await findByWeek(week, force)
     const coming = events.filter(

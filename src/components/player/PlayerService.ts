@@ -13,26 +13,26 @@ import { usePlayerScheduleService } from './PlayerScheduleService'
 import { readBio, type PlayerBio } from './readBio'
 import { LIVE, readTournament, untilPlay, type ScheduleEvent } from './scheduleEvent'
 
-/** Phrases of the server for an empty list. */
+/** Errors of the server that mean "the list is empty". */
 const NOBODY = ['no players', 'no golfers', 'no drivers']
 
-/** What is live for one golfer. */
+/** A golfer's live scores. */
 export interface LiveGolfer {
-  /** The tournaments that are played, of those in which he plays. */
+  /** The tournaments in which the golfer is playing now. */
   event: ScheduleEvent[]
-  /** His points; absent when the feed doesn't know him. */
+  /** The golfer's points. Missing when the live feed doesn't include them. */
   player?: Pick<Player, 'id' | 'total' | 'headline'>
-  /** When the server told it, in ms on the device's clock. */
+  /** When the server sent this, in ms on the device's clock. */
   arrived: number
-  /** The server can't be reached: this is how things stood at `arrived`. */
+  /** The server can't be reached: this was the state at `arrived`. */
   isOld: boolean
 }
 
 interface PagedQuestion {
-  /** Where the list is kept. */
+  /** The cache key of the list. */
   key: string
   fields: Record<string, unknown>
-  /** The server has answered. */
+  /** Called when the server has answered. */
   answered?(): void
 }
 
@@ -40,7 +40,7 @@ type Id = number | string
 
 const isId = (id: unknown): id is Id => /^\d+$/.test(String(id))
 
-/** The game's golfers. Everybody gets the same answers, signed in or not. */
+/** The game's golfers. The answers are the same for everybody, signed in or not. */
 export const usePlayerService = defineStore('PlayerService', () => {
   const cache = useCacheService()
   const game = useGameService()
@@ -68,8 +68,8 @@ export const usePlayerService = defineStore('PlayerService', () => {
   const held = ({ key }: PagedQuestion) => cache.get<Player[]>(store, key)
 
   /**
-   * The golfers of a page, counted from 0. `force` true asks the server anew; a number, 0 included, gives
-   * all golfers from the first one to the end of that page.
+   * The golfers of a page, counted from 0. `force` true asks the server again. A number, including 0, returns all
+   * golfers from the first one up to the end of that page.
    */
   async function getPage(question: PagedQuestion, page: number, force: boolean | number): Promise<Player[]> {
     const first = typeof force === 'number' ? 0 : page * PAGE
@@ -86,7 +86,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
     return known?.slice(first, (page + 1) * PAGE) ?? []
   }
 
-  /** Adds a page to those before it: a list with a hole would open with the wrong golfers. */
+  /** Loads a page and those before it that are missing: the list must not have a gap. */
   async function load(question: PagedQuestion, page: number, force: boolean): Promise<Player[]> {
     let before = held(question) ?? []
     if (!reaches(before, page)) before = await load(question, page - 1, force)
@@ -100,7 +100,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
     })
     question.answered?.()
     const now = page > 0 ? (held(question) ?? before) : []
-    // The list began anew while this page was on its way.
+    // The list was reset while this page was loading.
     if (!reaches(now, page)) return load(question, page, force)
     const golfers = withPage(now, readPlayers(reply))
     cache.set(store, question.key, golfers)
@@ -108,11 +108,11 @@ export const usePlayerService = defineStore('PlayerService', () => {
     return golfers
   }
 
-  /** Dearest first. */
+  /** All golfers, sorted by salary, highest first. */
   const findAll = (page: Id = 0, force: boolean | number = false) => getPage(all(), count(page), force)
   /** Number of the last page that there is. */
   const getPages = () => pages(all())
-  /** Number of the last page that is held, to go on from there; 0 once the list is old. */
+  /** Number of the last cached page, from which to continue. 0 when the list has expired. */
   const getPageCount = () => (hasExpired() ? 0 : Math.max(lastHeld(held(all())!), 0))
 
   const findByKeyword = (keyword: string, page: Id = 0, force: boolean | number = false) =>
@@ -135,7 +135,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
     })
   }
 
-  /** In the order of the server, and only those whom it knows. */
+  /** The golfers with these ids, in the server's order. Unknown ids are left out. */
   async function findBySelected(ids: Id[], force = false): Promise<Player[]> {
     if (!ids?.length) throw new Error('No players selected.')
     const keyOf = (id: Id) => `${root()}/ids/${id}`
@@ -189,7 +189,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
     })
   }
 
-  /** The golfer's points while his period is scored; without a week, the period that is scored now. */
+  /** The golfer's points while the period is being scored. Without a week: the period that is being scored now. */
   async function findByLiveStats(player: Pick<Player, 'id'>, week?: Id, force = false): Promise<LiveGolfer> {
     const period = game.isScoring(week)
     if (!period) throw new Error(`Live stats is off${count(week) ? ` for week #${week}` : ''}.`)
@@ -215,7 +215,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
     return { ...live, isOld: live.arrived < asked && cache.isExpired(store, key) }
   }
 
-  /** What lists nothing live stays right until the next tournament can begin. */
+  /** When the feed has nothing live, keep the answer until the next tournament can begin. */
   async function keepUntilPlay(key: string, period: number): Promise<void> {
     const events = await usePlayerScheduleService()
       .findByWeek(period)
@@ -224,10 +224,10 @@ export const usePlayerService = defineStore('PlayerService', () => {
     if (events && live && !live.event.length) cache.set(store, key, live, { maxAge: untilPlay(events) })
   }
 
-  /** Has the list of all golfers become old, or the record of one? */
+  /** Whether the list of all golfers has expired, or the record of one. */
   const hasExpired = (id?: Id) => cache.isExpired(store, isId(id) ? bioKey(id) : root())
   const clearCache = () => cache.clear(store)
-  /** Golfers have no positions to fill. */
+  /** Golf has no positions. */
   const getPositions = (): { id: string; name: string }[] => []
 
   return {
@@ -246,7 +246,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
   }
 })
 
-/** Somebody without a number has no page and can't be picked. */
+/** Leaves out golfers without an id: they have no page and can't be picked. */
 const readPlayers = ({ player }: Reply): Player[] =>
   list<unknown>(player)
     .filter(isRecord)

@@ -18,7 +18,7 @@ interface PlayerPeriod {
   [part: string]: unknown
 }
 
-/** One golfer's numbers for one period. */
+/** A golfer's statistics for one period. */
 export const usePlayerStatsService = defineStore('PlayerStatsService', () => {
   const game = useGameService()
   const store = openStore('stats')

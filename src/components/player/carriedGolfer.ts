@@ -3,7 +3,7 @@ import type { Player } from './playerRecord'
 
 let carried: Player | undefined
 
-/** The golfer whose row was tapped: his page opens with what the row knew of him. */
+/** Remembers the golfer whose row was tapped, so that their page can show at once what the row knew. */
 export const carryGolfer = (golfer: Player | undefined): void => void (carried = golfer)
 
 export const carriedGolfer = (id: unknown): Player | undefined =>

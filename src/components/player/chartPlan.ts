@@ -3,21 +3,21 @@ import { abbrToStat } from './golferTexts'
 import { PlayerConstants } from './PlayerConstants'
 import type { PeriodStats } from './readPeriodStats'
 
-/** The place of one bar. */
+/** The place for one bar. */
 export interface Slot {
   label: string
-  /** Nothing where there is no bar. */
+  /** Missing where there is no bar. */
   value?: number
-  /** Where the bar's period stands in the list that was given. */
+  /** The period's index in the given list. */
   position?: number
   isLive?: boolean
 }
 
 export interface ChartPlan {
   slots: Slot[]
-  /** Bars lie down when there are two at most. */
+  /** With one or two bars, the chart is horizontal. */
   isFlat: boolean
-  /** Title of the axis with the labels. */
+  /** Title of the axis with the periods. */
   title?: string
   /** Title of the axis with the points. */
   measure?: string
@@ -25,13 +25,13 @@ export interface ChartPlan {
 
 interface Season {
   current: number | false
-  /** Playoff round of a period; no number in the regular season. */
+  /** The playoff round of a period; false in the regular season. */
   roundOf(period: number): number | boolean
 }
 
 const MOST = PlayerConstants.MAX_STATS_IN_GRAPH
 
-/** One bar for each of the last periods, or the points of the only one. */
+/** Plans one bar for each of the last periods. With a single period, plans its points in detail. */
 export const planChart = (periods: PeriodStats[], season: Season): ChartPlan =>
   periods.length === 1 ? planDetails(periods[0]!) : planPeriods(periods, season)
 
@@ -44,7 +44,7 @@ function planPeriods(periods: PeriodStats[], { current, roundOf }: Season): Char
   let first = Math.max(newest - MOST, 0) + 1
   let shown = played.filter(({ number }) => number >= first)
   if (!shown.length && played.length) {
-    // He hasn't played for long: the chart shows when he did.
+    // The golfer hasn't played for a long time, so show the periods in which they did.
     shown = played
     first = played[0]!.number
   }
@@ -53,7 +53,7 @@ function planPeriods(periods: PeriodStats[], { current, roundOf }: Season): Char
   let last = first - 1
   for (const { period, position, number } of shown) {
     const round = count(period.playoffs)
-    // A season that he joined late begins with his first period.
+    // A golfer who joined the season late has no bars before their first period.
     for (let missed = last + 1; last && missed < number; missed++) {
       slots.push({ label: label(missed, round && round - (number - missed)) })
     }
@@ -93,7 +93,7 @@ function planDetails({ details = [], event = [], playoffs }: PeriodStats): Chart
 
 const label = (period: number, round: number) => (round > 0 ? `R${round}` : String(period))
 
-/** Nothing without a number; no points at all still leave a line to be seen. */
+/** Returns `undefined` without a number. For 0 points it returns a small height, so that the bar can be seen. */
 function height(points: unknown): number | undefined {
   const value = amount(points, NaN)
   return Number.isNaN(value) ? undefined : value || 0.25
@@ -102,7 +102,7 @@ function height(points: unknown): number | undefined {
 export const isLive = ({ isLive, event = [] }: PeriodStats): boolean =>
   isLive ?? event.some((tournament) => tournament.isLive)
 
-/** "720 K"; nothing for fractions, of which there is no half a point. */
+/** "720 K". Empty for fractions, since there are no half points. */
 export function tickLabel(value: number): string {
   if (!Number.isInteger(value)) return ''
   if (value >= 1e7) return `${(value / 1e6).toFixed()} M`

@@ -8,14 +8,14 @@ type Text = string | number | null | undefined
 
 const trimmed = (value: Text): string => String(value ?? '').trim()
 
-/** "Marsh, III, Alden" reads "Alden Marsh III". */
+/** Turns "Marsh, III, Alden" into "Alden Marsh III". */
 export function fullname(name: Text): string {
   const text = trimmed(name).replace(/, ((?:[JS]r\.?|[XIV]+),)/, ' $1')
   const comma = text.indexOf(',')
   return comma > 0 ? `${text.slice(comma + 1).trim()} ${text.slice(0, comma)}` : text
 }
 
-/** "$12.5"; nothing for what is no amount. */
+/** "$12.5". Empty when it isn't an amount. */
 export function salary(amount: unknown, decimals = 1): string {
   const text = typeof amount === 'string' ? amount.trim() : ''
   const value = typeof amount === 'number' ? amount : parseFloat(text.replace(/[^\d.]/g, ''))
@@ -30,10 +30,10 @@ export const golferFacts = ({ position, team, salary: price }: Player): string =
     .filter(Boolean)
     .join(', ')
 
-/** "$12.0" is "$12". */
+/** Turns "$12.0" into "$12". */
 export const nozeroes = (amount: Text): string => trimmed(amount).replace(/\.0*$/, '')
 
-/** The small picture of a golfer, always from the secure host. */
+/** Address of the golfer's small photo, always on the secure host. */
 export function thumbnail(photo: string | null | undefined): string {
   if (!photo) return ''
   const path = photo
@@ -51,13 +51,13 @@ const ratings: Record<string, string> = {
   fire: 'On Fire',
 }
 
-/** A golfer's value rating in words. */
+/** The text for a golfer's value rating. */
 export function bangforthebuck(status: Text): string {
   const word = trimmed(status)
   return ratings[word] ?? word.slice(0, 1).toUpperCase() + word.slice(1).toLowerCase()
 }
 
-/** More than one of a position: "Golfers", "Outfielders", "First Basemen". */
+/** The plural of a position: "Golfers", "Outfielders", "First Basemen". */
 export function pluralize(title: Text): string {
   const text = trimmed(title)
   if (!text) return ''
@@ -66,17 +66,17 @@ export function pluralize(title: Text): string {
   return text + (/s$/i.test(text) ? 'es' : 's')
 }
 
-/** "MOSTLY cloudy" is "Mostly Cloudy"; as a sentence only its first word changes. */
+/** Turns "MOSTLY cloudy" into "Mostly Cloudy". With `sentence` only the first word is capitalized. */
 export function capitalize(text: Text, sentence = false): string {
   const words = sentence ? /\w{2,}/ : /\w{2,}/g
   return trimmed(text).replace(words, (word) => word.slice(0, 1).toUpperCase() + word.slice(1).toLowerCase())
 }
 
-/** Markup of a name, with what a display font may lack in elements of their own. */
+/** The name as markup, with characters that a display font may lack in elements of their own. */
 export const specialchars = (name: Text): string =>
   trimmed(name).replace(/[^\w.\s]+/g, (signs) => `<span class="special-char">${escapeMarkup(signs)}</span>`)
 
-/** A name as part of a style class: "King's Cup" is "kings-cup". */
+/** The name as part of a CSS class: "King's Cup" becomes "kings-cup". */
 export function classname(name: Text): string {
   const key = trimmed(name)
     .toLowerCase()
@@ -90,7 +90,7 @@ export function classname(name: Text): string {
 /** The label of a line of statistics. */
 export const abbrToStat = (label: Text): string => trimmed(label).replace(/^Pts$/, 'Points')
 
-// Golf has no positions and no professional teams with cities and colours: keys show as they are.
+// Golf has neither positions nor teams with cities and colors, so show the keys as they are.
 export const abbrToPosition = trimmed
 export const abbrToCity = <T>(team: T): T => team
 export const abbrToTeamname = <T>(team: T): T => team

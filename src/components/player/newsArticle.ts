@@ -1,24 +1,24 @@
 import { count, isRecord, list } from '@/app/readers'
 import { readPlayer, type Player } from './playerRecord'
 
-/** News of a golfer or of the game. Headline, teaser and content may hold markup. */
+/** News of a golfer or of the game. Headline, teaser and content may contain markup. */
 export interface NewsArticle {
-  /** A larger one is newer. */
+  /** Newer articles have higher ids. */
   id: number | string
   headline?: string
   /** What the news means for the golfer. */
   teaser?: string
-  /** Server date; as texts they sort by time. */
+  /** A server date. As texts, these sort by time. */
   date?: string
-  /** 1 marks a featured article. */
+  /** 1 for a featured article. */
   rank?: number
   player?: Player
 
-  /** Of the game's articles: a summary in plain words, the text, and where to get it. */
+  /** Only in articles of the game: a plain summary, the text, and the address of the full text. */
   excerpt?: string
   content?: string
   url?: string
-  /** A post of the game's blog. */
+  /** This is a post of the game's blog. */
   isBlog?: boolean
   [field: string]: unknown
 }
@@ -34,7 +34,7 @@ export const readArticles = (news: unknown): NewsArticle[] =>
       ...(isRecord(player) && { player: readPlayer(player) }),
     }))
 
-// In this order: an escaped entity stays one.
+// The order matters: an escaped entity must stay escaped.
 const signs: [RegExp, string][] = [
   [/&#8211;|&ndash;|&mdash;/g, '-'],
   [/&#8217;|’/g, "'"],
@@ -43,6 +43,6 @@ const signs: [RegExp, string][] = [
   [/&nbsp;|\u00a0/g, ' '],
 ]
 
-/** Editors' typography as plain signs: some screens show headlines as they stand. */
+/** Replaces typographic characters, as some screens can't show them in headlines. */
 export const cleanHeadline = (headline: unknown): string =>
   signs.reduce((text, [entity, sign]) => text.replace(entity, sign), String(headline ?? '').trim())

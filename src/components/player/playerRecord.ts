@@ -1,40 +1,40 @@
 import { isRecord, list } from '@/app/readers'
 
-/** A golfer. Numbers stay as the server sent them: whoever shows one reads it. */
+/** A golfer. Numbers stay as the server sent them: read them with `amount()` or `count()`. */
 export interface Player {
   id: number | string
   /** Last name first: "Marsh, Alden". */
   name: string
-  /** Price in millions. */
+  /** Salary in millions. */
   salary?: number | string
-  /** Address of the photo; empty without one. */
+  /** Address of the photo; empty if there is none. */
   photo?: string
   position?: string
-  /** Professional team; "", "FA" and what begins with "-" mean none. */
+  /** Key of a professional team. "", "FA" and anything that begins with "-" mean none. */
   team?: string
-  /** Percent of the teams that hold the golfer. */
+  /** Percentage of teams that have this golfer. */
   owned?: number | string
   headline?: string
-  /** Points in the current period; "" and "-" mean none yet. */
+  /** Points in the current period. "" and "-" mean none yet. */
   total?: number | string
   status?: PlayerStatus
-  /** May not be traded now. */
+  /** Can't be traded now. */
   locked?: boolean
   [field: string]: unknown
 }
 
-/** What there is to know about a golfer: under each key a headline, or true where there are no words. */
+/** The golfer's status. Each entry is a headline, or true if there is no text. */
 export interface PlayerStatus {
   injured?: string | true
-  /** Doesn't play in this period. */
+  /** The golfer doesn't play in this period. */
   bye?: string | true
   news?: string | true
-  /** Covered by the team's Benchsafe. */
+  /** The team's Benchsafe covers the golfer. */
   protected?: string | true
   [key: string]: string | true | undefined
 }
 
-/** The server's list of status entries as a map; a map that was made before stays as it is. */
+/** Turns the server's list of status entries into a map. A map stays as it is. */
 export function readStatus(status: unknown): PlayerStatus | undefined {
   if (!Array.isArray(status) && !(isRecord(status) && typeof status.name === 'string')) {
     return isRecord(status) ? (status as PlayerStatus) : undefined
@@ -48,19 +48,19 @@ export function readStatus(status: unknown): PlayerStatus | undefined {
   )
 }
 
-/** "Injured" is `injured`, "Day-to-Day" `dayto`. */
+/** Turns "Injured" into `injured` and "Day-to-Day" into `dayto`. */
 function statusKey(name: unknown): string {
   if (name === 'Benchsafe') return 'protected'
   return typeof name === 'string' ? name.replace('-', '').replace(/\W.*$/s, '').toLowerCase() : ''
 }
 
-/** Does the key of a professional team name one? */
+/** Whether this key names a professional team. */
 export function hasTeam(team: string | null | undefined): team is string {
   const key = team?.trim() ?? ''
   return !key.startsWith('-') && !['', 'fa'].includes(key.replace(/\W/g, '').toLowerCase())
 }
 
-/** The golfer of a reply. */
+/** Reads a golfer from a server reply. */
 export const readPlayer = (data: object): Player => {
   const { status, ...player } = data as Player
   const map = readStatus(status)

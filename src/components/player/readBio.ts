@@ -4,34 +4,34 @@ import { readPlayer, type Player } from './playerRecord'
 import { readPeriodStats, type PeriodStats } from './readPeriodStats'
 import { readTournament, type ScheduleEvent } from './scheduleEvent'
 
-/** All that the server tells of one golfer. */
+/** Everything that the server knows about a golfer. */
 export interface PlayerBio {
   player: Player
   news: NewsArticle[]
   /** Newest period first. */
   stats: PeriodStats[]
-  /** Tournaments to come, the present one first. One with the status "bye" is a week off. */
+  /** Upcoming tournaments, the current one first. The status "bye" marks a week off. */
   schedule: { event: ScheduleEvent[] }
   ratio?: ValueRating
   [part: string]: unknown
 }
 
-/** What the golfer was worth in the last period that is over. */
+/** How well the golfer did for their salary in the last completed period. */
 export interface ValueRating {
-  /** "cold", "lukewarm", "warm", "hot" or "fire"; empty for no rating. */
+  /** "cold", "lukewarm", "warm", "hot" or "fire"; empty without a rating. */
   status?: string
   /** The rated period. */
   week?: number | string
   /** The golfer's points in it. */
   lastweek?: number | string
-  /** That period's best golfer. */
+  /** The best golfer of that period. */
   leader?: Pick<Player, 'id' | 'name' | 'total' | 'salary'>
-  /** Points of the average golfer. */
+  /** Points of an average golfer. */
   average?: number | string
   [field: string]: unknown
 }
 
-/** Nothing when the reply is about no golfer. */
+/** Returns `undefined` when the reply is about no golfer. */
 export function readBio(reply: Record<string, unknown>): PlayerBio | undefined {
   const { player, news, stats, schedule } = reply
   if (!isRecord(player)) return undefined

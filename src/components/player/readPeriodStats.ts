@@ -1,21 +1,21 @@
 import { isRecord, list } from '@/app/readers'
 import { readTournament, type ScheduleEvent } from './scheduleEvent'
 
-/** What a golfer did in one scoring period. */
+/** A golfer's results in one scoring period. */
 export interface PeriodStats {
   /** Number of the period. */
   id: number | string
-  /** Points; "" or "-" without play. */
+  /** Points; "" or "-" if the golfer didn't play. */
   total?: number | string
   /** Playoff round; 0 in the regular season. */
   playoffs?: number | string
   /** "T2: Running, -9 thru 12" */
   headline?: string
-  /** His tournaments; one with the status "bye" says that he has none. */
+  /** The golfer's tournaments. The status "bye" means that there is none. */
   event?: ScheduleEvent[]
-  /** Where the points come from. */
+  /** How the points add up. */
   details?: StatLine[]
-  /** Set by a screen that follows the period live. */
+  /** Set by screens that follow the period live. */
   isLive?: boolean
   changed?: boolean
   [field: string]: unknown
@@ -24,11 +24,11 @@ export interface PeriodStats {
 export interface StatLine {
   name?: string
   abbr?: string
-  /** "" or "-" means none. */
+  /** "" and "-" mean none. */
   value?: number | string
-  /** "Y" while the value still changes. */
+  /** "Y" while the value can still change. */
   live?: string
-  /** Present when the points are covered by Benchsafe: then they don't count. */
+  /** Present when Benchsafe covers the golfer. These points then don't count. */
   protected?: unknown
   [field: string]: unknown
 }

@@ -2,25 +2,28 @@ import { HOUR } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
 import { isRecord, list, sameId } from '@/app/readers'
 
-/** For how many ms live points stay right. */
+/** How many ms live scores stay correct. */
 export const LIVE = 15_000
 
-/** A professional tournament. */
+/** A golf tournament. */
 export interface ScheduleEvent {
   id?: number | string
   /** Server date. */
   start?: string
   /** The tournament's name. */
   location?: string
-  /** "Not Started", the round in play ("Round 2", "End of Round 2"), an outcome, or "bye" for none. */
+  /**
+   * "Not Started", a round ("Round 2", "End of Round 2"), a result such as "Finished", or "bye" if there is no
+   * tournament.
+   */
   status?: string
   type?: string
   field?: string
-  /** One forecast for each day. */
+  /** The forecast for each day. */
   weather?: Forecast[]
-  /** The scoring period, where tournaments of several stand side by side. */
+  /** The scoring period, in lists with tournaments of several periods. */
   period?: number | string
-  /** Set by a screen that follows it live. */
+  /** Set by a screen that follows the tournament live. */
   isLive?: boolean
   changed?: boolean
   [field: string]: unknown
@@ -39,13 +42,13 @@ export interface Forecast {
   [field: string]: unknown
 }
 
-/** Fields whose name doesn't begin with what they are. */
+/** Fields that get a different name in the app. */
 const renamed: Record<string, string> = { EVENT_ID: 'id', EVENT_TYPE: 'type', PLAYOFF_ROUND: 'round' }
 
-/** "START_DATE" is `start`. */
+/** Turns "START_DATE" into `start`. */
 const plainName = (name: string) => renamed[name.toUpperCase()] ?? name.toLowerCase().replace(/_.*$/s, '')
 
-/** A tournament of any reply: the live feeds have names of their own for the same fields. */
+/** Reads a tournament from any reply. Live feeds use other names for the same fields. */
 export function readTournament(data: object): ScheduleEvent {
   const fields = Object.entries(data).map(([name, value]) => [plainName(name), value])
   const event: ScheduleEvent = Object.fromEntries(fields)
@@ -53,7 +56,7 @@ export function readTournament(data: object): ScheduleEvent {
   return event
 }
 
-/** Nothing for an entry that tells nothing. */
+/** Returns an empty list for an entry without data. */
 function readForecast(data: object): Forecast[] {
   const fields = Object.entries(data).flatMap(([name, value]): [string, unknown][] => {
     const key = plainName(name)
@@ -65,27 +68,27 @@ function readForecast(data: object): Forecast[] {
   return fields.length ? [Object.fromEntries(fields)] : []
 }
 
-/** Where one has no id, name and start tell. */
+/** Compares ids, or name and start when one has no id. */
 export function isSameTournament(a: ScheduleEvent, b: ScheduleEvent): boolean {
   if (a.id && b.id) return sameId(a.id, b.id)
   return !!a.start && !!a.location && a.start === b.start && a.location === b.location
 }
 
-/** Outcomes after which nobody plays on. "Suspended" is none: play may go on. */
+/** Final states of a tournament. "Suspended" isn't one: play may continue. */
 const outcomes = ['Finished', 'Forfeit', 'Cancelled', 'Postponed']
 
 export const isOutcome = (status?: string): boolean => outcomes.includes(status ?? '')
 
-/** Over, or not to be played at all. Up to four letters are a result, such as "Win". */
+/** The tournament is over or was canceled. A status of up to four letters is a result, such as "Win". */
 export const hasEnded = (status?: string): boolean => !!status && (status.length <= 4 || isOutcome(status))
 
-/** Nobody plays now: it is over, or interrupted. */
+/** Nobody is playing now: the tournament is over or interrupted. */
 export const isAtRest = (status?: string): boolean => hasEnded(status) || status === 'Suspended'
 
-/** For how many ms nobody plays, as far as the schedule tells: an hour at most. */
+/** How many ms until somebody plays, according to the schedule. An hour at most. */
 export function untilPlay(events: ScheduleEvent[]): number {
   const starts = events.flatMap(({ start, status }) => (start && !hasEnded(status) ? [start] : []))
-  // A tournament that should be under way may show up at any moment.
+  // A tournament that should have begun may do so at any moment.
   const waits = starts.map((start) => Math.max(useDateService().diff(start), 0) || LIVE)
   return Math.min(...waits, HOUR)
 }

@@ -7,7 +7,7 @@ type Text = string | number | null | undefined
 const trimmed = (value: Text): string => String(value ?? '').trim()
 const withoutEnd = (value: Text): string => trimmed(value).replace(/\bEnd of\s+/i, '')
 
-/** "Marsh, Alden" is "A. Marsh", "Varrick, III, Alden" is "A. Varrick III". */
+/** Turns "Marsh, Alden" into "A. Marsh" and "Varrick, III, Alden" into "A. Varrick III". */
 export function shortname(name: Text): string {
   const text = trimmed(name).replace(/, ((?:[JS]r\.?|[XIV]+),)/, ' $1')
   const comma = text.indexOf(',')
@@ -19,15 +19,15 @@ function initial(first: string): string {
   return first[1] === '.' ? first.replace(/\.\s*/g, '') : `${first[0]}.`
 }
 
-/** "Round 2" for "End of Round 2", "Final" for "Finished". */
+/** Turns "End of Round 2" into "Round 2" and "Finished" into "Final". */
 export const shortstatus = (status: Text): string => withoutEnd(status).replace(/\bFinished\b/, 'Final')
 
 export const shortheadline = withoutEnd
 
-/** "T12" of "T12: Running, -4 thru 15". */
+/** Turns "T12: Running, -4 thru 15" into "T12". */
 export const justrank = (headline: Text): string => withoutEnd(headline).replace(/^([^:]+):.*$/s, '$1')
 
-/** "1st", "2nd". What isn't a place of one or two digits stays as it is. */
+/** "1st", "2nd". Anything but a rank of one or two digits stays as it is. */
 export function nth(rank: Text): string {
   const text = trimmed(rank)
   if (!/^-?\d+$/.test(text) || text.length > 2) return text
@@ -35,7 +35,9 @@ export function nth(rank: Text): string {
   return text + ((!isTeen && { 1: 'st', 2: 'nd', 3: 'rd' }[text.slice(-1)]) || 'th')
 }
 
-/** "7:05 pm" today, "Today", "Thu", "Apr 6"; "datetime" puts the time behind any day. */
+/**
+ * Today's dates as "7:05 pm", or "Today" without a time; others as "Thu" or "Apr 6". "datetime" always adds the time.
+ */
 export function startDate(date: string | undefined, format: 'short' | 'datetime' = 'short'): string {
   const start = useDateService().localize(date)
   if (!start) return ''
@@ -58,8 +60,8 @@ interface Sortable {
 const NUMBER = /^-?\d+(,\d+)*(\.\d+)?$/
 
 /**
- * Sorts entries in place, by one statistic or field after the other: "Points,salary". The greatest comes first,
- * after a "-" or "!" the least.
+ * Sorts entries in place by one or more statistics or fields, such as "Points,salary". Highest values come first; "-"
+ * or "!" before a name reverses that.
  */
 export function orderByStat<T extends Sortable>(entries: T[], keys: string | string[], reverse = false): T[] {
   if (!Array.isArray(entries) || entries.length < 2 || !keys.length) return entries

@@ -9,13 +9,13 @@ import { isAtRest, isOutcome, isSameTournament, type ScheduleEvent } from './sch
 const log = logger('WeekTournaments')
 
 export interface Week {
-  /** Without one, the period for which lineups are set. */
+  /** Without a week: the period for which lineups are set. */
   week?: number | string
-  /** Key of a professional team: counts the matches that it plays. */
+  /** Key of a professional team, to count its matches. */
   team?: string
 }
 
-/** What a week's tournaments tell, worked out anew when the week or the team changes. */
+/** Computes something from a week's tournaments, and again when the week or the team changes. */
 export function useWeek<Answer>(
   week: () => Week,
   read: (events: ScheduleEvent[]) => Answer | Promise<Answer>,
@@ -48,7 +48,7 @@ async function tournaments({ week, team }: Week): Promise<ScheduleEvent[]> {
   return events.filter(({ opponent }) => !!opponent === hasTeam(team))
 }
 
-/** The first tournament that is still to begin, or began less than six hours ago, as it stands now. */
+/** The first tournament that hasn't begun, or began less than six hours ago, with its current state. */
 export async function currentTournament(
   events: ScheduleEvent[],
   week?: Week['week'],

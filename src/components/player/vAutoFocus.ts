@@ -1,9 +1,9 @@
 import type { Directive } from 'vue'
 
-/** How long a window needs to come to rest, before the cursor may be set. */
+/** ms that a window needs to open. Focusing a field earlier would disturb the animation. */
 const USUAL_WAIT = 350
 
-/** A field with all that follows its window. */
+/** A field with its timers and listeners. */
 interface Follower {
   wait: number
   stop(): void
@@ -12,8 +12,8 @@ interface Follower {
 const followers = new WeakMap<HTMLElement, Follower>()
 
 /**
- * Puts the text cursor into a field once its window (`AppWindow`) has opened, after so many ms; 0 never
- * does. Takes it away, and the keyboard with it, when the window closes.
+ * Focuses a field after its window (`AppWindow`) has opened. The value is the delay in ms; 0 turns it off. When the
+ * window closes, the field loses the focus, which also closes the keyboard.
  */
 export const vAutoFocus: Directive<HTMLElement, number | undefined> = {
   mounted: (element, { value }) => void followers.set(element, follow(element, value)),
@@ -36,13 +36,13 @@ function follow(element: HTMLElement, wait = USUAL_WAIT): Follower {
     timer = setTimeout(() => {
       guarded = true
       focus()
-      // What the window still does to open must not take the cursor away again.
+      // While the window is still opening, it may take the focus away. Take it back.
       timer = setTimeout(release, wait >= 300 ? wait / 2 : wait * 2)
     }, wait)
   }
 
   function lost(): void {
-    // The field that the cursor goes to has it only after this event.
+    // The next element gets the focus only after this event.
     if (guarded) setTimeout(() => guarded && focus())
   }
 

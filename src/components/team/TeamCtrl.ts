@@ -14,8 +14,8 @@ import { logoOutline } from './logoOutline'
 import { teamKey, type TeamFrame } from './useTeam'
 
 /**
- * The frame of one team: the one in its address, whichever was selected before. Another team's address
- * gets a frame of its own, so nothing in here ever changes its team.
+ * The frame around one team's tabs. It belongs to the team in its address and never changes to another one, which
+ * gets a frame of its own.
  */
 export function TeamCtrl() {
   const { address, params } = usePlace()
@@ -24,11 +24,11 @@ export function TeamCtrl() {
   const login = useLoginService()
   const { config } = useMember()
 
-  // Before any screen inside asks for something: services answer for the selected team.
+  // Select the team before any screen inside asks for data, since services answer for the selected team.
   if (/^\d+$/.test(teamId)) login.setTeam(teamId, false)
 
   const team = computed(() => login.getMember()?.teams?.find(({ id }) => sameId(id, teamId)))
-  // Deleted while it is open, or what it was signed up with was given back.
+  // The team was deleted while it was open, or its sign-up was undone.
   watch(team, (now) => {
     if (now || !login.isLoggedIn()) return
     $flash.info('Team no longer available.')
@@ -36,7 +36,7 @@ export function TeamCtrl() {
   })
   const isSelected = () => !!team.value && sameId(login.getTeam()?.id, teamId)
 
-  // Teams that only have a lineup see no messages, and need no way to anything else.
+  // Teams that have only a lineup can't read messages.
   const { unread, nextMessageCheck } = useMessageCheck(() => isSelected() && isActive(team.value))
 
   const tabs = computed<Tab[]>(() => {
@@ -57,7 +57,7 @@ export function TeamCtrl() {
     first: `${address}/${screen}`,
   })
 
-  /** The store's product that protects a lineup; there is none until a store has answered. */
+  /** The Benchsafe product, or `undefined` until a store has answered. */
   const hasBSF = () =>
     usePaymentService()
       .getProducts()

@@ -13,18 +13,18 @@ import { useLoginService, type Team } from '@/components/login/LoginService'
 import { CAP, money, salaryTexts } from '@/components/player/salaryCap'
 import { readLineup, renewSlots, type Lineup, type Slot } from './lineupRecord'
 
-/** What the server tells of a team's lineup. */
+/** A team's lineup as the server sends it. */
 interface RosterData {
   team: Lineup
-  /** When the lineup was this one, in ms on the device's clock. */
+  /** When this lineup was current, in ms on the device's clock. */
   arrived: number
   [part: string]: unknown
 }
 
-/** There are no golfers: an empty lineup, not a failure. */
+/** Errors that mean "the lineup is empty". */
 const NOBODY = ['no players', 'no golfers', 'no drivers', 'no roster', 'roster selection']
 
-/** The selected team's lineup as the server has it, and its figures under the salary cap. */
+/** The selected team's lineup and its salary figures. */
 export const useTeamService = defineStore('TeamService', () => {
   const cache = useCacheService()
   const dates = useDateService()
@@ -59,20 +59,20 @@ export const useTeamService = defineStore('TeamService', () => {
     if (!isRecord(reply.team)) return { ...reply, team: readLineup(facts(held)), arrived }
     if (!messages && reply.team.messages) broadcast('reply:messages', reply.team.messages)
     const team = readLineup(reply.team)
-    // What the lineup tells of the team shows everywhere.
+    // Copy what the reply says about the team to the member's record, so that all screens show it.
     const cap = amount(team.razevivez) || held.razevivez
     login.updateTeam({ ...held, ...facts(team), ...(cap && { razevivez: cap }) })
     return { ...reply, team, arrived }
   }
 
-  /** The lineup as it was last seen, whatever its age: there at once. */
+  /** The last known lineup of any age, without a request. */
   function recall(): RosterData | undefined {
     const team = selected()
     const data = team && cache.get<RosterData>(store, keyOf(team))
     return data && complete(data)
   }
 
-  /** A copy with the latest that is known of the team, and with its figures. */
+  /** Adds the latest facts about the team and the salary figures to a copy. */
   function complete(data: RosterData): RosterData {
     const held = login.getTeam(data.team.id)
     const team: Lineup = { ...data.team, ...facts(held), roster: copy(data.team.roster) }
@@ -82,8 +82,8 @@ export const useTeamService = defineStore('TeamService', () => {
   }
 
   /**
-   * The cap that applies, in millions: 100 but for teams that won a higher one for the playoffs. It and
-   * the lineup's total are written into the given record.
+   * Returns the salary cap in millions: 100, or more for teams that won a higher cap for the playoffs. Writes the cap
+   * and the lineup's total into the given record.
    */
   function getRazeviVez(lineup?: { razevivez?: string | number; roster?: Slot[] }): string {
     const own = amount((lineup ?? login.getTeam())?.razevivez)
@@ -92,7 +92,7 @@ export const useTeamService = defineStore('TeamService', () => {
     return money(cap)
   }
 
-  /** Takes over a lineup that was just saved, so that it needn't be asked for. */
+  /** Takes over a lineup that was just saved, which saves a request. */
   function updateRoster(saved: Partial<Lineup>): RosterData | undefined {
     const team = selected()
     const data = team && cache.get<RosterData>(store, keyOf(team))
@@ -106,7 +106,7 @@ export const useTeamService = defineStore('TeamService', () => {
     return complete(data)
   }
 
-  /** For how many ms a lineup stays right; false when the calendar sets no limit. */
+  /** How many ms a lineup stays correct. False when the calendar sets no limit. */
   function getExpiration(): number | false {
     const trading = game.isTrading() ? 30 * MINUTE : Infinity
     const { trading: current, next, scoring, upcoming } = game.getDetails()
@@ -126,10 +126,10 @@ export const useTeamService = defineStore('TeamService', () => {
   return { getRoster, recall, getRazeviVez, updateRoster, getExpiration, hasExpired, clearCache }
 })
 
-/** They belong to a lineup: in the member's record they would pass for the team's own. */
+/** These fields describe a lineup. In the member's record they would look like facts about the team. */
 const ofLineup = ['razevivez', 'salarytotal', 'salaryavail', 'announcement']
 
-/** What is told of the team itself; groups such as its golfers or points are not compared or copied. */
+/** Only plain facts about the team. Groups such as golfers or points are neither compared nor copied. */
 const facts = (team: Partial<Lineup | Team> = {}): Partial<Team> =>
   Object.fromEntries(
     Object.entries(team).filter(([name, value]) => isScalar(value) && !ofLineup.includes(name)),

@@ -9,17 +9,20 @@ interface Access {
   supportPhone: string
 }
 
-/** The screen offers `callSupport` and `promptForUpgrade` (`offerOperations`), or the words stand alone. */
+/**
+ * A link that calls customer service. It works on screens that offer `callSupport` (see `offerOperations`); elsewhere
+ * it is plain text.
+ */
 export const phoneLink = (phone: string): OwnText =>
   own`<a class="unbroken" data-run="callSupport">${phone}</a>`
 
-/** How a team gets what it can't see yet. */
+/** Tells how to get access to what the team can't see yet. */
 export const wayToUpgrade = ({ isUpgrade, supportPhone }: Pick<Access, 'isUpgrade' | 'supportPhone'>) =>
   isUpgrade
     ? own`<a class="unbroken" data-run="promptForUpgrade">Upgrade today!</a>`
     : own`<span class="unbroken">Call ${phoneLink(supportPhone)}.</span>`
 
-/** What a team's access code keeps from it. */
+/** Tells what the team's access code doesn't allow. */
 export function accessNotice(access: Access): { text: OwnText; level: 'info' | 'error' } {
   const { team, hasLive, supportPhone } = access
   if (isDisabled(team)) {

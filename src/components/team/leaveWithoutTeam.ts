@@ -4,7 +4,9 @@ import { $flash } from '@/components/flash'
 import { useLoginService } from '@/components/login/LoginService'
 import { useTeam } from './useTeam'
 
-/** Called in a screen's setup: it leads to the member's teams when its own is gone, or isn't set up yet. */
+/**
+ * Call this in a screen's setup. It returns the member to My Teams when the screen's team is gone or not set up yet.
+ */
 export function leaveWithoutTeam(): void {
   const router = useRouter()
   const { team } = useTeam()

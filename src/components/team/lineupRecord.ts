@@ -7,14 +7,14 @@ import { readPlayer, type Player } from '@/components/player/playerRecord'
 export interface Slot {
   id: string
   position?: string
-  /** The golfer shown here; absent when the place is empty. */
+  /** The golfer in this place; missing when it is empty. */
   player?: Player
-  /** The golfer may not be replaced now. */
+  /** The golfer can't be replaced now. */
   locked?: boolean
   [field: string]: unknown
 }
 
-/** A team with its golfers, and the salary texts that TeamService works out. */
+/** A team with its golfers and salary figures. */
 export interface Lineup {
   id: Team['id']
   name?: string
@@ -23,7 +23,7 @@ export interface Lineup {
   seasonpass?: boolean
   tradecerts?: number
   roster: Slot[]
-  /** The cap that applies to this lineup, in millions. */
+  /** The salary cap of this lineup, in millions. */
   razevivez?: string | number
   salarytotal?: string
   salaryavail?: string
@@ -35,7 +35,7 @@ const slots = ['B1', 'B2', 'B3', 'B4', 'B5', 'B6']
 
 export const blankRoster = () => slots.map((id) => ({ id }))
 
-/** The team of a reply; a team that has picked nobody yet has six empty places. */
+/** Reads a team from a reply. Without golfers it gets six empty places. */
 export function readLineup(data: Record<string, unknown>): Lineup {
   const { roster, messages: _, ...team } = data
   const places = list(roster).filter(isRecord).map(readSlot)
@@ -47,7 +47,7 @@ function readSlot(data: Record<string, unknown>): Slot {
   return isRecord(player) && player.id ? { ...slot, player: readPlayer(player) } : slot
 }
 
-/** The held places in their order, with the golfers of a lineup that was just saved. */
+/** Puts the golfers of a saved lineup into the existing places, keeping their order. */
 export function renewSlots(held: Slot[], saved: Slot[]): Slot[] {
   const kept = held.filter(({ id }, index) => held.findIndex((slot) => sameId(slot.id, id)) === index)
   const added = saved.filter(({ id }) => id && !held.some((slot) => sameId(slot.id, id)))

@@ -1,4 +1,4 @@
-/** The game's logo in one colour, drawn like the icons that it stands beside. */
+/** The game's logo in one color, in the style of the icons beside it. */
 export const logoOutline =
   "data:image/svg+xml;utf8,<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 512 512' class='ionicon'>" +
   "<g stroke-linecap='round' stroke-linejoin='round' class='ionicon-fill-none ionicon-stroke-width'>" +

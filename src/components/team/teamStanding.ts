@@ -3,13 +3,13 @@ import { isActive } from '@/components/login/access'
 import type { Team } from '@/components/login/memberRecord'
 
 export interface Standing {
-  /** Wins, losses and, where there are any, ties: "5-3". */
+  /** Wins and losses, with ties if there are any: "5-3-1". */
   record?: string
   points?: string
   unit?: string
 }
 
-/** What stands beside a team's name; in the playoffs only their points count. */
+/** The facts beside a team's name. In the playoffs only points count. */
 export function teamStanding(team: Team, inPlayoffs: unknown): Standing {
   const total = team.points?.total
   const points = total === undefined ? undefined : whole(total)

@@ -3,19 +3,19 @@ import type { Tab } from '@/components/layout/TabBar.vue'
 import type { Team } from '@/components/login/memberRecord'
 import type { Product } from '@/components/payment/stores/PaymentService'
 
-/** What the frame of a team shares with the screens inside it. */
+/** What a team's frame shares with the screens inside it. */
 export interface TeamFrame {
   teamId: string
-  /** Every address inside the frame begins with it. */
+  /** All addresses inside the frame begin with this. */
   address: string
   team: ComputedRef<Team | undefined>
   tabs: ComputedRef<Tab[]>
-  /** League messages. */
+  /** Number of unread league messages. */
   unread: Ref<number>
   isSelected(): boolean
-  /** Plans the next count of messages; soon when told so. */
+  /** Schedules the next check for messages, soon if asked to. */
   nextMessageCheck(soon?: boolean | number): void
-  /** The store's product that protects a lineup. */
+  /** The Benchsafe product, if the store sells it. */
   hasBSF(): Product | undefined
 }
 

@@ -8,7 +8,7 @@ import { teamHome } from '@/components/login/teamHome'
 import { useMember } from '@/components/member/useMember'
 import { teamStanding } from './teamStanding'
 
-/** The member's teams as lines that lead to them. */
+/** Rows that open the member's teams. */
 export function useTeamRows() {
   const router = useRouter()
   const { teams, config, setTeamId } = useMember()
@@ -17,7 +17,7 @@ export function useTeamRows() {
   const readPlayoffs = () => void (isPlayoffs.value = useGameService().isInPlayoffs())
   listen('event:game', readPlayoffs)
 
-  /** The line that was tapped last, until its screen stands. */
+  /** The tapped row, until its screen is open. */
   const activated = ref<Team['id'] | 'new' | false>(false)
 
   const rows = computed(() =>

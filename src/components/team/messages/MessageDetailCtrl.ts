@@ -15,7 +15,7 @@ import { usePosting } from './usePosting'
 
 const log = logger('MessageDetailCtrl')
 
-/** One message in full. What the list knows of it shows before its text has come. */
+/** One message. Shows what the list knows until the text has loaded. */
 export function MessageDetailCtrl() {
   const messages = useMessagesService()
   const id = usePlace().params.messageId!
@@ -49,7 +49,7 @@ export function MessageDetailCtrl() {
     }
   }
 
-  /** The list shows it gone at once, or again with the reason when that fails. */
+  /** The message disappears from the list at once. If deleting fails, it returns with the reason. */
   function deleteMessage(): void {
     void remove(article.value)
     goUp(board)

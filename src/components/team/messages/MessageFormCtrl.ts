@@ -12,7 +12,10 @@ import { postingNotice } from './usePosting'
 
 const log = logger('MessageFormCtrl')
 
-/** A message to teams of the league, in a window or on a screen of its own. `close` follows one that was sent. */
+/**
+ * The form for a message to other teams of the league, in a window or on a screen of its own. `close` runs after a
+ * message was sent.
+ */
 export function MessageFormCtrl(close: () => void) {
   const loader = useLoaderService()
   const messages = useMessagesService()
@@ -21,10 +24,10 @@ export function MessageFormCtrl(close: () => void) {
   const form = reactive<MessageForm>({ subject: '', message: '', rteamid: '' })
   const teams = shallowRef<Choice[]>([])
   const sender = shallowRef<Choice>()
-  /** Until the league's teams are known, an answer can go to the one who wrote. */
+  /** Until the list of teams has loaded, a reply can go only to its sender. */
   const recipients = computed(() => (teams.value.length || !sender.value ? teams.value : [sender.value]))
 
-  /** Each time before the form shows: nothing of the last message may reach those of the next. */
+  /** Runs before the form appears. Clears it, so that nothing from the last message reaches other recipients. */
   function prepare(repliedTo?: Partial<Message>, known: Choice[] = []): void {
     const { subject = '', rteamid = '', from = '' } = repliedTo ?? {}
     sender.value = rteamid ? { id: rteamid, name: from } : undefined
@@ -52,7 +55,7 @@ export function MessageFormCtrl(close: () => void) {
     const notice = postingNotice(true)
     if (notice) return $flash(notice.level, notice.text)
     loader.show('Preparing…')
-    // What stands there now goes out, also when the form is opened for somebody else meanwhile.
+    // Copy the fields now: the form may be opened for another message before this one has been sent.
     const message = { ...form }
     if (!(await prepareToSend(message))) return
     if (!visit.aborted) {

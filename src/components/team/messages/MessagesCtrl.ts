@@ -17,7 +17,7 @@ import { postingNotice, usePosting } from './usePosting'
 
 const log = logger('MessagesCtrl')
 
-/** The message board of a team's league. What the member does there shows at once, and is taken back if it fails. */
+/** The league's message board. Changes show at once and are undone if the server refuses them. */
 export function MessagesCtrl() {
   const router = useRouter()
   const messages = useMessagesService()
@@ -28,7 +28,7 @@ export function MessagesCtrl() {
   // ------------------------------------------------------------- the list
 
   const page = ref(0)
-  /** Follows whatever becomes of the board. Stays while another team takes this one's place. */
+  /** Keeps the last list while another team's board replaces this one. */
   const articles = computed<Message[]>((shown) =>
     isSelected() ? messages.recall(page.value) : (shown ?? []),
   )
@@ -40,7 +40,7 @@ export function MessagesCtrl() {
     if (status.value === 'failed') status.value = 'loading'
     try {
       await messages.findByTeam(page.value, force || 0)
-      // Without a connection nothing is known of a board that was never seen.
+      // Without a connection, a board that was never loaded counts as failed.
       status.value = messages.hasExpired() && !articles.value.length ? 'failed' : 'ready'
     } catch (reason) {
       if (reason instanceof Outdated) return
@@ -73,7 +73,7 @@ export function MessagesCtrl() {
 
   // ------------------------------------------------------------- one message
 
-  /** On its way to the screen. */
+  /** The tapped message, until its screen is open. */
   const activated = ref<Message['id'] | false>(false)
   const pageOf = ({ id }: Message) => `${address}/message/${encodeURIComponent(id)}`
 
@@ -82,7 +82,7 @@ export function MessagesCtrl() {
     void router.push(pageOf(message))
   }
 
-  /** The message after one that was just deleted. */
+  /** The message that moves up into the place of a deleted one. */
   const movesUp = ref<Message['id']>()
 
   function remove(message: Message): void {
@@ -102,7 +102,7 @@ export function MessagesCtrl() {
   // ------------------------------------------------------------- writing
 
   const isWriting = ref(false)
-  /** What is answered; nothing for a new message. */
+  /** The message to reply to; `undefined` for a new one. */
   const repliedTo = shallowRef<Message>()
 
   function write(message?: Message): void {

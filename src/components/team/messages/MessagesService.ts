@@ -13,10 +13,10 @@ import type { Counts, Message } from './queuedActions'
 export type { MessageForm } from './createMessagePosting'
 export type { Counts, Message }
 
-/** Messages on a page. The server sends the whole board at once. */
+/** Messages per page. The server sends the whole board at once. */
 const PAGE = 20
 
-/** There is no board, and so nothing on it: the team has no league yet, or nobody to talk to. */
+/** Errors that mean "there is no board yet": the team has no league, or is alone in it. */
 const NO_BOARD = ['not been assigned', 'not yet been assigned', 'no other teams']
 const NO_MESSAGE = ['not yet been assigned', 'no teams', 'not found']
 const MISSING = 'Message not found.'
@@ -32,7 +32,7 @@ export const useMessagesService = defineStore('MessagesService', () => {
 
   // ------------------------------------------------------------- the board
 
-  /** Messages of a page. With `force`, even when it is false or 0, all up to the end of that page. */
+  /** The messages of a page. With `force`, also when it is false or 0: all messages up to the end of that page. */
   async function findByTeam(page: Id = 0, force?: boolean | 0): Promise<Message[]> {
     const team = mine()
     const start = force === undefined ? count(page) * PAGE : 0
@@ -42,7 +42,7 @@ export const useMessagesService = defineStore('MessagesService', () => {
     const isOther = !isStale && isOutOfStep(team)
     if (!force && !(settings.online && (isStale || isOther || !held.length))) return held
     try {
-      // Whoever asks meanwhile, for whichever page, cuts his own from the same answer.
+      // Callers that ask meanwhile for another page take it from the same answer.
       await share(`messages|${settings.get('authid')}|${team}`, () => load(team, !!force || isOther))
       return cut()
     } catch (reason) {
@@ -51,13 +51,13 @@ export const useMessagesService = defineStore('MessagesService', () => {
     }
   }
 
-  /** What is known of the board at once, up to the end of a page. */
+  /** All known messages up to the end of a page, without a request. */
   function recall(page = 0): Message[] {
     const team = selected()
     return team ? current(team).slice(0, (page + 1) * PAGE) : []
   }
 
-  /** The counts tell of messages that the list lacks. */
+  /** The server counts messages that the cached list doesn't have. */
   function isOutOfStep(team: Id): boolean {
     const total = boards.countsOf(team)?.total
     return !!total && total !== boards.stored(team)?.length
@@ -67,12 +67,12 @@ export const useMessagesService = defineStore('MessagesService', () => {
     const changes = boards.changes()
     const data = { limit: PAGE, ...(force && { _: Date.now() }) }
     const reply = await exchange({ url: await urlOf(team), data, nothing: NO_BOARD })
-    // It may be from before the change.
+    // The list may be older than the member's last change, so load it again.
     if (changes !== boards.changes()) return load(team, true)
     boards.keep(team, list(reply.messages as Message[]), reply.page)
   }
 
-  /** To ask for a message is to read it: the server notes that by itself. */
+  /** Loads one message. The server marks it as read. */
   async function findMessage(id: Id, force = false): Promise<Message> {
     const team = mine()
     const changes = boards.changes()
@@ -87,20 +87,20 @@ export const useMessagesService = defineStore('MessagesService', () => {
       offline: MISSING,
       read({ message, page }) {
         if (!message) throw new Error(MISSING)
-        // It may have been deleted meanwhile.
+        // The member may have deleted the message meanwhile.
         if (changes === boards.changes()) boards.learn(team, message as Message)
         boards.settle(team, { id, action: 'read' }, page)
         return message as Message
       },
     })
-    // Not when the text was at hand; and the member may have marked it unread since.
+    // Count it as read, unless the text was cached or the member has marked it as unread since.
     if (current(team).some((one) => sameId(one.id, id) && one.read === 'N')) {
       actions.read(id).catch(() => {})
     }
     return message
   }
 
-  /** What is known of a message at once: its text only when it was read here before. */
+  /** What is known about a message, without a request. The text is included only if it was read on this device. */
   function recallMessage(id: Id): Partial<Message> {
     const team = selected()
     if (!team) return {}
@@ -110,19 +110,19 @@ export const useMessagesService = defineStore('MessagesService', () => {
 
   // ------------------------------------------------------------- the counts
 
-  /** Takes over the selected team's counts, which come with many replies. */
+  /** Takes over the selected team's message counts, which many replies carry. */
   function setTotals(counts: unknown): void {
     const team = selected()
     if (team) boards.keepCounts(team, counts)
   }
 
-  /** Asks for the counts alone, the selected team's or another one's. */
+  /** Requests only the counts, for the selected team or another one. */
   async function updateTotals(team: Id | undefined = selected()): Promise<Counts> {
     if (!login.isLoggedIn() || !team) throw new Error('Not logged in, or no team selected.')
     const changes = boards.changes()
     const { page } = await exchange({ url: await urlOf(team), data: { action: 'count', _: Date.now() } })
     if (!isRecord(page)) throw new Error('No messages listed for team.')
-    // A change brings newer ones.
+    // If the member changed something meanwhile, that change brings newer counts.
     if (changes === boards.changes()) boards.keepCounts(team, page)
     return { total: count(page.total), unread: count(page.unread) }
   }
@@ -147,7 +147,7 @@ export const useMessagesService = defineStore('MessagesService', () => {
 
   const clearCache = () => cache.clear(store)
   listen('reply:messages', setTotals)
-  // Whatever kept the queue from being sent may have ended.
+  // After these events, sending the queue may work again.
   for (const event of ['app:online', 'app:active', 'event:login', 'event:newteam'] as const) {
     listen(event, () => void actions.queue())
   }

@@ -7,14 +7,17 @@ import { useMessagesService } from './MessagesService'
 
 const log = logger('PushNotifyService')
 
-/** A league message has come while the app is in use: the counts show it, and the selected team's can be heard. */
+/**
+ * A push message about a league message arrived while the app is open: updates the counts, and plays a sound for the
+ * selected team.
+ */
 export async function countPushed({ sound, vibrate }: PushMessage, named?: string): Promise<void> {
   const selected = () => useLoginService().getTeam()?.id
   const team = named ?? selected()
   if (!team) return
   try {
     const { unread } = await useMessagesService().updateTotals(team)
-    // Another team may have been chosen meanwhile.
+    // The member may have selected another team meanwhile.
     const isOther = selected() !== undefined && !sameId(selected(), team)
     if (unread && !isOther) await usePushNotifyService().play(sound, vibrate)
   } catch (reason) {

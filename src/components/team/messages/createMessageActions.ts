@@ -8,14 +8,14 @@ import { isSame, type QueuedAction } from './queuedActions'
 
 const log = logger('MessagesService')
 
-/** The server's words, and what is said when it doesn't confirm. */
+/** The server's confirmation, and the error text when it doesn't come. */
 const wording = {
   read: ['read', 'Unable to update message.'],
   unread: ['unread', 'Unable to update message.'],
   remove: ['delete', 'Unable to remove message.'],
 } as const
 
-/** What stopped the queue. */
+/** The action at which the queue stopped, and why. */
 interface Trouble {
   action: QueuedAction
   reason: unknown
@@ -24,14 +24,14 @@ interface Trouble {
 const isRefusal = (reason: unknown) => !(reason instanceof ServiceError) || reason.refused
 
 /**
- * Marking and deleting. Each action joins its team's queue, which shows at once and outlives the app, and is sent
- * from there, one after the other.
+ * Marks and deletes messages. Each action joins its team's queue, shows at once and survives a restart. The queue is
+ * sent one action at a time.
  */
 export function createMessageActions(boards: KeptBoards) {
   const settings = useSettingsService()
   const game = useGameService()
 
-  /** False when there is nothing to do it to. What was done with a connection and failed is taken back. */
+  /** Returns false when there is nothing to change. If the server refuses the action, it is undone. */
   async function act(id: Id, action: QueuedAction['action']): Promise<boolean> {
     const team = boards.selected()
     if (!team || !boards.current(team).some((message) => sameId(message.id, id))) return false
@@ -40,9 +40,9 @@ export function createMessageActions(boards: KeptBoards) {
     if (!settings.online) return true
     const trouble = await queue()
     const isWaiting = boards.waiting(team).some((one) => isSame(one, queued))
-    // The connection may have ended meanwhile: then it waits like all that is done without one.
+    // Without a connection the action waits in the queue.
     if (!trouble || !settings.online || !isWaiting) return true
-    // An older one that the server refuses must not hold up everything that comes after it.
+    // The server refuses an older action. Send this one directly, so that the older one doesn't block it.
     const isHeldUp = !isSame(trouble.action, queued) && isRefusal(trouble.reason)
     try {
       if (!isHeldUp) throw trouble.reason
@@ -51,16 +51,16 @@ export function createMessageActions(boards: KeptBoards) {
       boards.drop(team, queued)
       throw reason
     }
-    // What waited for this message before is overtaken.
+    // Earlier actions on this message no longer matter.
     for (const one of boards.waiting(team)) if (sameId(one.id, id)) boards.drop(team, one)
     return true
   }
 
   let running: Promise<Trouble | undefined> | undefined
 
-  /** Sends what waits, for the selected team. Resolves with what stopped it, if something went wrong. */
+  /** Sends the selected team's queue. Resolves with what stopped it, if anything did. */
   function queue(): Promise<Trouble | undefined> {
-    // It begins in a moment, so that it can't end before it is known here.
+    // Start in the next tick, so that `running` is set before the queue can finish.
     return (running ??= Promise.resolve().then(sendWaiting))
   }
 
@@ -68,7 +68,7 @@ export function createMessageActions(boards: KeptBoards) {
     let next: QueuedAction | undefined
     try {
       for (;;) {
-        // Another one may have been selected since the last step.
+        // The member may have selected another team since the last step.
         const team = boards.selected()
         next = team ? boards.waiting(team)[0] : undefined
         if (!team || !next || settings.paused || !settings.online || !game.getDetails().url) return undefined

@@ -12,30 +12,30 @@ import type { Id, KeptBoards } from './keptBoards'
 export interface MessageForm {
   subject: string
   message: string
-  /** Ids of the teams that get it, joined by commas. */
+  /** Ids of the recipients' teams, joined by commas. */
   rteamid: string
-  /** Sent again with the same number it arrives once. */
+  /** Transaction number. Sent twice with the same number, the message arrives once. */
   transaction?: string
 }
 
-/** Phrases that mean: there is nobody to write to yet. */
+/** Errors that mean "there is nobody to write to yet". */
 const NOBODY = ['not yet been assigned', 'no teams']
 
-/** Writing to the teams of the league, and who may. */
+/** Sends messages to teams of the league, and tells who may do so. */
 export function createMessagePosting(boards: KeptBoards) {
   const settings = useSettingsService()
   const login = useLoginService()
 
-  /** The member is barred from posting. */
+  /** The member is barred from writing messages. */
   function isDisabled(): boolean {
     const member = login.getMember()
     return !member?.token || member.messages?.league === 'X'
   }
 
-  /** Who wants no league messages sends none. What is set on this device counts before the account's record. */
+  /** Members who turned league messages off can't write any. The choice on this device wins over the account's. */
   const isActive = (): boolean => !isDisabled() && !!channelChoices().message
 
-  /** The teams that can get a message. */
+  /** The teams that can receive a message. */
   async function getLeagueMembers(): Promise<Choice[]> {
     const team = boards.mine()
     return ask({
@@ -46,7 +46,7 @@ export function createMessagePosting(boards: KeptBoards) {
       missing: 'No teams available.',
       offline: 'No teams available.',
       read: ({ teams }) => list(teams as Choice[]),
-      // A league may be found any minute.
+      // Don't cache an empty list: the team may get a league any minute.
       maxAge: ({ length }) => (length ? undefined : 0),
     })
   }
@@ -57,7 +57,7 @@ export function createMessagePosting(boards: KeptBoards) {
     if (isDisabled()) throw new Error('Messaging has been disabled.')
     if (!isActive()) throw new Error('Messaging has been turned off.')
     if (isShutOut(login.getTeam(team))) throw new Error('Access restricted.')
-    // Staff can try the form without writing to anybody.
+    // In debug mode, staff can try the form without sending anything.
     if (settings.debug) return
     const reply = await exchange({
       action: 'POST',

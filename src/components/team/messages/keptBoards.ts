@@ -21,14 +21,14 @@ export type Id = Message['id']
 
 export type KeptBoards = ReturnType<typeof keptBoards>
 
-/** Each team's message board on the device: as the server sent it, with what the member has done since. */
+/** Each team's message board on the device: the server's list plus the member's changes that haven't been sent. */
 export function keptBoards() {
   const cache = useCacheService()
   const login = useLoginService()
   const settings = useSettingsService()
   const store = openStore('messages')
 
-  /** The selected team's id. */
+  /** Id of the selected team. */
   const selected = (): Id | undefined => (login.isLoggedIn() ? login.getTeam()?.id : undefined)
 
   function mine(): Id {
@@ -43,7 +43,7 @@ export function keptBoards() {
 
   const stored = (team: Id) => cache.get<Message[]>(store, keyOf(team))
   const waiting = (team: Id): QueuedAction[] => cache.get(store, keyOf(team, 'queue'), [])
-  /** Grows with every change: a template or computed value that reads a board reads it anew. */
+  /** Increases with every change, so that templates and computed values read the board again. */
   const version = ref(0)
 
   function current(team: Id): Message[] {
@@ -53,7 +53,7 @@ export function keptBoards() {
 
   const countsOf = (team: Id) => cache.get<Counts>(store, keyOf(team, 'page'))
 
-  /** With what waits: each message counts once, as the member has left it. */
+  /** The counts including unsent changes. */
   function totalsOf(team: Id): Counts | undefined {
     const counts = countsOf(team)
     return counts && countAfter(counts, stored(team) ?? [], current(team))
@@ -61,7 +61,7 @@ export function keptBoards() {
 
   // ------------------------------------------------------------- changes
 
-  /** Whoever shows the selected team's number of unread messages hears when it is another one. */
+  /** Runs a change, and broadcasts the selected team's number of unread messages if it has changed. */
   function change(team: Id, write: () => void): void {
     const before = totalsOf(team)?.unread
     write()
@@ -69,7 +69,7 @@ export function keptBoards() {
     if (sameId(team, selected()) && totalsOf(team)?.unread !== before) broadcast('event:newMessages')
   }
 
-  /** Counts of a team that is selected no more are dropped: it is counted anew when it comes back. */
+  /** Drops the counts of a team that isn't selected any more. They are requested when it is selected again. */
   function writeCounts(team: Id, counts: unknown): void {
     if (!isRecord(counts) || !('unread' in counts) || !('total' in counts) || !sameId(team, selected()))
       return
@@ -79,7 +79,7 @@ export function keptBoards() {
   const writeQueue = (team: Id, queue: QueuedAction[]) =>
     cache.set(store, keyOf(team, 'queue'), queue.length ? queue : null)
 
-  /** An old list doesn't become a new one by what the member does to it. */
+  /** Changes the cached list without making it count as fresh. */
   function rewrite(key: string, messages: Message | Message[] | undefined): void {
     const wasExpired = cache.isExpired(store, key)
     cache.set(store, key, messages)
@@ -88,10 +88,10 @@ export function keptBoards() {
 
   const without = (team: Id, action: QueuedAction) => waiting(team).filter((one) => !isSame(one, action))
 
-  /** Counts what the server has changed: an answer from before may not know of it. */
+  /** Counts the changes that the server has confirmed. An answer to a request from before may not include them. */
   let changes = 0
 
-  /** The server has done it: what is kept follows, and the action waits no more. */
+  /** The server has confirmed an action: updates the cached list and removes the action from the queue. */
   function settle(team: Id, action: QueuedAction, page?: unknown): void {
     changes++
     change(team, () => {
@@ -109,7 +109,7 @@ export function keptBoards() {
     })
   }
 
-  /** One that was asked for by itself, such as the one that a notification leads to: the kept board may lack it. */
+  /** Adds a single message to the cached board, for example one opened from a notification. */
   function learn(team: Id, { content: _, ...entry }: Message): void {
     const board = stored(team) ?? []
     if (board.some(({ id }) => sameId(id, entry.id))) return
@@ -119,7 +119,7 @@ export function keptBoards() {
     })
   }
 
-  /** The whole board, as it has just come. */
+  /** Saves a board that has just been loaded. */
   function keep(team: Id, messages: Message[], page: unknown): void {
     change(team, () => {
       cache.set(store, keyOf(team), messages)
@@ -141,10 +141,10 @@ export function keptBoards() {
     keep,
     learn,
     keepCounts: (team: Id, counts: unknown) => change(team, () => writeCounts(team, counts)),
-    /** Puts an action in line. */
+    /** Adds an action to the queue. */
     add: (team: Id, action: QueuedAction) =>
       change(team, () => writeQueue(team, withAction(waiting(team), action))),
-    /** Takes it back. */
+    /** Removes an action from the queue. */
     drop: (team: Id, action: QueuedAction) => change(team, () => writeQueue(team, without(team, action))),
     settle,
     changes: () => changes,

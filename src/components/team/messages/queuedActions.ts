@@ -3,14 +3,14 @@ import { sameId } from '@/app/readers'
 /** An entry of the league's message board. */
 export interface Message {
   id: number | string
-  /** "N" until it has been read. */
+  /** "N" until the member has read it. */
   read: 'Y' | 'N'
   sent: string
   from: string
   subject: string
   /** The team that sent it. */
   rteamid: number | string
-  /** The text, with markup; only in a message asked for by itself. */
+  /** The text with markup. Only present when the message was loaded on its own. */
   content?: string
 }
 
@@ -19,13 +19,13 @@ export interface Counts {
   unread: number
 }
 
-/** What a member did to a message, waiting to be sent. */
+/** A change to a message that waits to be sent. */
 export interface QueuedAction {
   id: Message['id']
   action: 'read' | 'unread' | 'remove'
 }
 
-/** The messages as the member has left them. The given ones stay as they are. */
+/** The messages as they look after the member's changes. Returns copies. */
 export function applyActions(messages: Message[], queue: QueuedAction[]): Message[] {
   return messages.flatMap((message) => {
     const actions = queue.filter(({ id }) => sameId(id, message.id)).map(({ action }) => action)
@@ -38,14 +38,14 @@ export function applyActions(messages: Message[], queue: QueuedAction[]): Messag
 export const isSame = (one: QueuedAction, other: QueuedAction): boolean =>
   one.action === other.action && sameId(one.id, other.id)
 
-/** The queue with one more action at its end; or, where the same one waits, without what would undo that. */
+/** Adds an action to the queue. If the same one is already waiting, removes later ones that would undo it. */
 export function withAction(queue: QueuedAction[], action: QueuedAction): QueuedAction[] {
   const place = queue.findIndex((one) => isSame(one, action))
   if (place < 0) return [...queue, action]
   return queue.filter(({ id }, index) => index <= place || !sameId(id, action.id))
 }
 
-/** The server's counts, with what has changed in its list since. */
+/** The server's counts, adjusted by what has changed in its list since. */
 export function countAfter({ total, unread }: Counts, before: Message[], after: Message[]): Counts {
   return {
     total: Math.max(0, total + after.length - before.length),

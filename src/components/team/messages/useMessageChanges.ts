@@ -6,7 +6,7 @@ import { titleOf, trackMessages } from './trackMessages'
 
 const log = logger('Messages')
 
-/** Marks and deletes for a screen. It shows at once; what fails comes back by itself, with the reason. */
+/** Marks and deletes messages for a screen. Changes show at once; failed ones are undone with a notice. */
 export function useMessageChanges(teamId: string) {
   const messages = useMessagesService()
 

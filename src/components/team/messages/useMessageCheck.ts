@@ -12,7 +12,9 @@ const log = logger('TeamCtrl')
 
 const BASE = 15 * MINUTE
 
-/** Keeps the count of unread league messages fresh while `isShown` holds: on the tab and on the app's icon. */
+/**
+ * Refreshes the number of unread league messages while `isShown` is true. It shows on the tab and on the app's icon.
+ */
 export function useMessageCheck(isShown: () => boolean) {
   const router = useRouter()
   const messages = useMessagesService()
@@ -21,7 +23,7 @@ export function useMessageCheck(isShown: () => boolean) {
   const check = useBackOff({
     base: BASE,
     fresh: BASE,
-    // The counts arrive by event, as they do with other replies.
+    // The counts arrive by event, as with other replies.
     ask: () => void messages.updateTotals().catch((reason) => log.info('No message counts:', reason)),
     watched: (quiet) =>
       /\bmessages\b/.test(router.currentRoute.value.path) || (quiet > MINUTE && quiet <= 15 * MINUTE),
@@ -45,7 +47,7 @@ export function useMessageCheck(isShown: () => boolean) {
     check.changed()
     check.next(true)
   })
-  // Its own pages are looked after more often.
+  // Check more often while the message screens are open.
   watch(
     () => router.currentRoute.value.path,
     () => void check.run(true),

@@ -12,7 +12,7 @@ import { phoneLink } from '@/components/team/accessNotice'
 import { useTeam } from '@/components/team/useTeam'
 import { useMessagesService } from './MessagesService'
 
-/** Whether a screen offers to write messages, and to call about it. The form has the last word. */
+/** Whether a screen offers to write messages, or to call customer service instead. The form checks again. */
 export function usePosting() {
   const messages = useMessagesService()
   const settings = useSettingsService()
@@ -30,14 +30,17 @@ export function usePosting() {
   }
 }
 
-/** Why the member can't write for the selected team, if that is so: said ahead, or when a message is sent. */
+/**
+ * Why the member can't write for the selected team, or `undefined` if they can. Shown in advance, or when a message
+ * is sent.
+ */
 export function postingNotice(isSending = false): { level: 'error' | 'info'; text: OwnText } | undefined {
   const messages = useMessagesService()
   const login = useLoginService()
   const way = own`<br>Please call ${phoneLink(useSettingsService().supportPhoneLabel)} to resolve.`
 
   if (messages.isDisabled()) return { level: 'error', text: own`Access disabled.${way}` }
-  // Who has push messages off altogether hears of it only when it matters.
+  // Members who turned off push messages altogether see this only when they try to send.
   if ((isSending || usePushNotifyService().isEnabled()) && !messages.isActive()) {
     const link = own`<a class="unbroken" href="#/member/settings/notifications">League Notifications</a>`
     return { level: 'info', text: own`${isSending ? 'You must enable' : 'Enable'} ${link} before posting.` }
