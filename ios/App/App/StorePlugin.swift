@@ -2,13 +2,6 @@ import Capacitor
 import Foundation
 import StoreKit
 
-/// The page, with the plug-in that is the app's own: the others come by themselves.
-class PageViewController: CAPBridgeViewController {
-    override func capacitorDidLoad() {
-        bridge?.registerPluginInstance(StorePlugin())
-    }
-}
-
 /// Apple's App Store for `src/bridge/native/phoneStore.ts`. Nothing is finished here but at the page's word: until then
 /// Apple keeps a purchase in its list, over restarts, too.
 @objc(StorePlugin)

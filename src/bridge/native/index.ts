@@ -4,6 +4,7 @@ import { keepAwakeFacility } from '@/bridge/browser/keepAwake'
 import type { Bridge } from '@/bridge/types'
 import { AMAZON_PLUGIN, amazonStore } from './amazonStore'
 import { badge, rating, vibration } from './attention'
+import { attribution } from './attribution'
 import { navigationBar, statusBar } from './bars'
 import { documents } from './documents'
 import { imageCache } from './images'
@@ -66,6 +67,7 @@ export async function nativeBridge(): Promise<Bridge> {
     toast: has('Toast') ? toast : undefined,
     documents: has('Filesystem') && has('FileOpener') ? documents : undefined,
     keepAwake: keepAwakeFacility(),
+    attribution: has('Attribution') ? attribution : undefined,
     billing: has(AMAZON_PLUGIN)
       ? amazonStore()
       : has('Store')

@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
 import { expect, it } from 'vitest'
 
 const read = (file: string) => readFileSync(file, 'utf8')
@@ -64,6 +64,18 @@ it('tells Apple why the plug-ins read what they read', () => {
   const theirs = plugins.flatMap((name) => kinds(`node_modules/${name}/README.md`))
   expect(theirs).not.toEqual([])
   expect(new Set(kinds('ios/App/App/PrivacyInfo.xcprivacy'))).toEqual(new Set(theirs))
+})
+
+it('compiles every Swift file of the iPhone project, and names none that is missing', () => {
+  const [, sources = ''] = /Begin PBXSourcesBuildPhase([^]*)End PBXSourcesBuildPhase/.exec(
+    read('ios/App/App.xcodeproj/project.pbxproj'),
+  )!
+  const compiled = [...sources.matchAll(/(\w+\.swift) in Sources/g)].map(([, file]) => file)
+  expect(compiled.sort()).toEqual(
+    readdirSync('ios/App/App')
+      .filter((file) => file.endsWith('.swift'))
+      .sort(),
+  )
 })
 
 it('imports Swift code by the names that its packages give it', () => {

@@ -46,6 +46,18 @@ it('has nothing to tell on other phones', async () => {
   expect(campaign.getData()).toBe('')
 })
 
+it('asks again after a version of the app that could not ask, but not after the answer "no ad"', async () => {
+  const old = start('iphone')
+  old.phone.bridge.attribution = undefined
+  expect(await old.campaign.init()).toBe(false)
+  const updated = start('iphone', ad).campaign
+  expect(await updated.init()).toBe(true)
+
+  updated.reset()
+  expect(await start('iphone').campaign.init()).toBe(false)
+  expect(await start('iphone', ad).campaign.init()).toBe(false)
+})
+
 it.each([
   ['tries five times, five minutes apart', { code: 0 }, 5],
   ['gives up at once where tracking is off', { code: '1' }, 1],

@@ -44,7 +44,11 @@ export const useCampaignTrackingService = defineStore('CampaignTrackingService',
   function stored(): Campaign | undefined {
     const settled = count(cache.get(store, 'setup'))
     if (!settled) return undefined
-    return Date.now() - settled <= KEPT_FOR && cache.get<Campaign>(store, 'campaign', false)
+    if (Date.now() - settled > KEPT_FOR) return false
+    const kept = cache.get<Campaign>(store, 'campaign', false)
+    // An older version of the app had no way to ask an iPhone: ask now.
+    const neverAsked = !kept && bridge().attribution && !count(cache.get(store, 'attempts'))
+    return neverAsked ? undefined : kept
   }
 
   async function lookUp(): Promise<Campaign> {
