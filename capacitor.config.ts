@@ -7,6 +7,9 @@ const config: CapacitorConfig = {
   webDir: 'dist',
   backgroundColor: '#0C0703',
   zoomEnabled: false,
+  // The oldest web view that reads the script, as in vite.config.ts. Older ones open the error page.
+  android: { minWebViewVersion: 111 },
+  server: { errorPath: 'cannot-start.html' },
   plugins: {
     SplashScreen: {
       launchAutoHide: false,
@@ -15,8 +18,7 @@ const config: CapacitorConfig = {
       androidScaleType: 'CENTER',
     },
     StatusBar: { overlaysWebView: true, style: 'DARK' },
-    // The launch picture is dark, and the page reaches behind the bars.
-    SystemBars: { insetsHandling: 'css', style: 'DARK', initialViewportFitValueHint: 'cover' },
+    SystemBars: { insetsHandling: 'css', initialViewportFitValueHint: 'cover' },
     PushNotifications: { presentationOptions: ['badge'] },
     Badge: { persist: false, autoClear: true },
     LiveUpdate: {
