@@ -1,4 +1,4 @@
-// npm run dev: as npm start, with hot reload. The stand-in service stands behind the app's own address.
+// npm run dev: like npm start, with hot reload. The stand-in service runs on the next ports.
 import { install, needPorts, port, start } from './common.mjs'
 
 await needPorts(port, port + 1, port + 2, port + 3)

@@ -3,18 +3,18 @@ import { readFileSync } from 'node:fs'
 import { gzipSync } from 'node:zlib'
 import type { Plugin, Rolldown } from 'vite'
 
-/** Frame, screen, and what cleans the news there. */
+/** The frame and screen of My Teams, and the code that cleans its news. */
 const MY_TEAMS = [/member\/(index|teams)\.vue$/, /safeMarkup\.ts$/]
-/** Comes by itself a moment later, for a popup. */
+/** Loaded by itself a moment later, for popups. */
 const LATER = /ion-alert\.js$/
 
-/** Compressed script that a phone may have to load before a screen can be used. */
+/** Limits for the compressed script that a phone must load before a screen can be used. */
 const limits: [screen: string, files: RegExp[], limit: number][] = [
   ['First screen', [], 150_000],
   ['My Teams', [...MY_TEAMS, LATER], 210_000],
 ]
 
-/** The page's own script, that of these files, and all that they import. */
+/** The page's own script, the scripts of these files, and all that they import. */
 function scriptsOf(bundle: Rolldown.OutputBundle, files: RegExp[]): Map<string, Rolldown.OutputChunk> {
   const chunks = new Map<string, Rolldown.OutputChunk>()
   const take = (file: string) => {
@@ -38,13 +38,13 @@ const opening = (files: string[]) =>
 let scriptHosts = "'self'"
 
 /**
- * Lays colours and script of the first paint into the page, and has the files of the first screen fetched in
- * one go rather than one after the other. Prints what they weigh, and fails a build that has grown too heavy.
+ * Puts the style and script of the first paint into the page, and makes it load all files of the first screen at once
+ * instead of one after the other. Prints their size, and fails the build if there is too much.
  */
 export const quickFirstScreen = (): Plugin => ({
   name: 'quick-first-screen',
   configResolved({ env }) {
-    // Scripts of others that a release for browsers was told to use.
+    // Scripts by others that a release for browsers may load.
     const theirs = [env.VITE_AD_SCRIPT, env.VITE_TAG_LIBRARY].filter((address) => /^https:/.test(address))
     scriptHosts = ["'self'", ...theirs.map((address) => new URL(address).origin)].join(' ')
   },
@@ -52,13 +52,13 @@ export const quickFirstScreen = (): Plugin => ({
     order: 'post',
     handler(html, { bundle }) {
       const start = bundle ? scriptsOf(bundle, []) : new Map()
-      // The app's own script first: the others are of no use before it.
+      // List the app's own script first, as the others are useless without it.
       const teams = bundle ? [...scriptsOf(bundle, MY_TEAMS)] : []
       const styles = teams.flatMap(([, chunk]) => [...(chunk.viteMetadata?.importedCss ?? [])])
       const script = opening([...teams.map(([file]) => file), ...styles].map((file) => `/${file}`))
       const hash = createHash('sha256').update(script).digest('base64')
       return {
-        // Before the style sheets: a script after them waits until they have come.
+        // Must come before the style sheets: a script after them waits until they have loaded.
         html: html
           .replace("script-src 'self'", `script-src ${scriptHosts} 'sha256-${hash}'`)
           .replace('<title>', () => `<script>${script}</script>\n    <title>`),

@@ -4,8 +4,8 @@ import type { Plugin } from 'vite'
 const ICON = '\0icon:'
 
 /**
- * All icons lie in one file, which as a whole would come with the first screen that shows any. As a file of its own
- * each comes with the screens that show it.
+ * All icons are in one file, which would be loaded with the first screen that shows any. This makes each icon a file
+ * of its own, which is loaded with the screens that show it.
  */
 export const iconsWithTheirScreens = (): Plugin => ({
   name: 'icons-with-their-screens',

@@ -1,8 +1,8 @@
 import { crc32, deflateSync } from 'node:zlib'
 
 /**
- * A PNG of at most 64 colours, from pixels of four bytes (red, green, blue, opacity). Flat drawings have
- * few colours besides the blends at their edges, so nobody sees the difference in a file a tenth as large.
+ * Writes a PNG with at most 64 colors, from pixels with four bytes (red, green, blue, alpha). Flat drawings have few
+ * colors, so nobody sees the difference, and the file is a tenth as large.
  */
 export function palettePng(width: number, height: number, pixels: Uint8Array): Buffer {
   const colours = new Uint32Array(width * height)
@@ -28,7 +28,7 @@ export function palettePng(width: number, height: number, pixels: Uint8Array): B
     Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]),
     chunk('IHDR', header),
     chunk('PLTE', Buffer.from(palette.flatMap((colour) => channels(colour).slice(0, 3)))),
-    // A picture without a clear part says so by having none of these: Apple takes no other icon.
+    // Leave this out for opaque pictures: Apple accepts only icons without transparency.
     ...(palette.some((colour) => (colour & 255) < 255)
       ? [chunk('tRNS', Buffer.from(palette.map((colour) => colour & 255)))]
       : []),
@@ -37,7 +37,7 @@ export function palettePng(width: number, height: number, pixels: Uint8Array): B
   ])
 }
 
-/** The most frequent colours, leaving out those that look like one already chosen. */
+/** The most frequent colors, without those that look like one that was already chosen. */
 function choose(seen: Map<number, number>, most: number): number[] {
   const byCount = [...seen.entries()].sort((a, b) => b[1] - a[1]).map(([colour]) => colour)
   const palette: number[] = []

@@ -1,8 +1,7 @@
 import type { Plugin } from 'vite'
 
 /**
- * Lays the scripted phone into the page, before the app's own script. A release, which is built in the
- * mode "production", does not contain it.
+ * Adds the scripted phone to the page, before the app's own script. Releases (mode "production") don't contain it.
  */
 export const scriptedPhone = (): Plugin => ({
   name: 'scripted-phone',

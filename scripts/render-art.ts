@@ -1,4 +1,4 @@
-// npx tsx scripts/render-art.ts: draws the app's pictures from art/ anew. Needs Chromium.
+// npx tsx scripts/render-art.ts: draws the app's pictures from art/ again. Needs a browser.
 import { readFileSync, writeFileSync } from 'node:fs'
 import { chromium } from '@playwright/test'
 import { findBrowser } from './browser.mjs'
@@ -7,12 +7,12 @@ import { palettePng } from './palette-png'
 interface Picture {
   drawing: string
   file: string
-  /** Of the file, in pixels. */
+  /** Size of the file, in pixels. */
   width: number
   height: number
-  /** The half to take of a drawing that is cut down the middle. */
+  /** Which half of the drawing to take. */
   half?: 'left' | 'right'
-  /** The drawing takes this part of the picture's width, in the middle of a ground. */
+  /** The drawing's share of the picture's width. It is centered on a background. */
   share?: number
   ground?: string
 }
@@ -20,7 +20,7 @@ interface Picture {
 const ORANGE = '#f6a150'
 const NIGHT = '#0c0703'
 
-/** Android wants its icons in five sizes. */
+/** Android needs its icons in five sizes. */
 const densities = Object.entries({ mdpi: 1, hdpi: 1.5, xhdpi: 2, xxhdpi: 3, xxxhdpi: 4 })
 const android = 'android/app/src/main/res'
 const launcher = densities.flatMap(([density, scale]): Picture[] => {

@@ -11,20 +11,20 @@ interface Sent {
   fields: Record<string, string>
 }
 
-/** Never arrived; took effect, but the reply was lost; took effect, and the reply is empty. */
+/** The request never arrived, or it took effect and the reply was lost or empty. */
 type Fault = 'dropped' | 'lost' | 'empty'
 
-/** The stand-in game service without a network: it answers the app's requests from the world of a scene. */
+/** The stand-in game service without a network, with the season of a scene. */
 export function startGameServer(scene = 'live') {
   const world = createWorld(scene)
-  // Its wall clock is the device's, wherever the tests run.
+  // Use the device's time as the server's clock, wherever the tests run.
   setClock(world, Date.now() - new Date().getTimezoneOffset() * 60_000)
   const sent: Sent[] = []
   /** Replies made up by a test, by the end of their path. */
   const replies: Record<string, unknown> = {}
-  /** Says what goes wrong with a request, by its path. */
+  /** Set by a test to make requests fail, by their path. */
   const trouble: { with?(path: string): Fault | undefined } = {}
-  /** What replies wait for; of several, for the newest. */
+  /** Replies that a test holds back, by the end of their path. The newest entry counts. */
   const gates: { end: string; until: Promise<void> }[] = []
 
   vi.stubGlobal('fetch', async (address: string, { method, body }: { method: string; body?: string }) => {
@@ -43,7 +43,7 @@ export function startGameServer(scene = 'live') {
     return new Response(JSON.stringify(reply.body), { status: reply.status })
   })
 
-  /** Replies to what is asked from now on under paths with this end wait for a call of what is returned. */
+  /** From now on, holds back replies whose path ends like this, until the returned function is called. */
   function holdReplies(end = ''): () => void {
     let release = () => {}
     const gate = { end, until: new Promise<void>((done) => (release = done)) }

@@ -6,13 +6,13 @@ const listeners = new Map<number, { event: string; told: Told }>()
 let registered = 0
 
 /**
- * The installed app around the page, for tests of the files over Capacitor's plug-ins. Import it before
+ * Plays the installed app around the page, for tests of the files that use Capacitor's plug-ins. Import it before
  * them: a plug-in looks for its native half only once.
  */
 export const shell = {
-  /** What the native side does when called, by name: "Toast.show". */
+  /** The native functions that a test provides, by name: "Toast.show". */
   answers: {} as Record<string, (options: never) => unknown>,
-  /** An event of the native side, by name: "App.pause". */
+  /** Sends an event from the native side, by name: "App.pause". */
   async tell(event: string, data: unknown): Promise<void> {
     await settled()
     for (const listener of [...listeners.values()]) if (listener.event === event) listener.told(data)

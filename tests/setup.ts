@@ -4,12 +4,12 @@ import { broadcast, forgetListeners } from '@/app/events'
 import { installBridge } from '@/bridge'
 import { browserBridge } from '@/bridge/browser'
 
-// On a busy machine the usual second isn't enough: whatever is waited for may take as long as its test.
+// On a busy machine the default of one second is too short.
 const { waitFor, waitUntil } = vi
 vi.waitFor = (condition, options) => waitFor(condition, options ?? { timeout: 20_000 })
 vi.waitUntil = (condition, options) => waitUntil(condition, options ?? { timeout: 20_000 })
 
-// Every test starts as a fresh launch of the app on an empty phone.
+// Every test starts like a first launch of the app.
 beforeEach(() => {
   forgetListeners()
   if (typeof localStorage !== 'undefined') localStorage.clear()
@@ -17,7 +17,7 @@ beforeEach(() => {
   if (typeof window !== 'undefined' && window.phone) putPhoneAway()
 })
 
-/** What the test before has played with: without one of its own, a test runs in a browser. */
+/** Removes the previous test's phone, so that a test without one runs in a browser. */
 function putPhoneAway(): void {
   delete window.phone
   document.body.className = ''
@@ -25,5 +25,5 @@ function putPhoneAway(): void {
   installBridge(browserBridge())
 }
 
-// Nothing goes on when it has ended: a clean-up a second later would find no phone.
+// Stop all timers after a test: a clean-up that runs later would fail without the phone.
 afterEach(() => broadcast('app:paused'))

@@ -1,6 +1,6 @@
 import { json, type Reply } from './envelope'
 
-/** Ways to spoil a reply that the service has already made. */
+/** Ways to damage a finished reply. */
 export const damages = {
   status: (_: Reply, value: unknown) =>
     json({ error: 'The service is not available.' }, Number(value) || 500),
@@ -18,7 +18,7 @@ export const damages = {
 
 type Fields = Record<string, unknown>
 
-/** Each of the three would call `hacked()` in a page that takes the text for its own markup. */
+/** Each of these would call `hacked()` in a page that inserts the text as markup. */
 const HOSTILE =
   'Week moved.<script>hacked()</script><img src="x" onerror="hacked()"><a href="javascript:hacked()">More</a>'
 
@@ -32,7 +32,7 @@ function beside(reply: Reply, fields: Fields): Reply {
   return isRecord(reply.body) ? { ...reply, body: { ...reply.body, ...fields } } : json(fields)
 }
 
-/** Rebuilds a reply from the inside out; `change` sees every value under its field name. */
+/** Rebuilds a reply from the inside out. `change` gets every value and its field's name. */
 function rebuild(value: unknown, change: (value: unknown, name: string, parent: string) => unknown): unknown {
   const walk = (value: unknown, name: string, parent: string): unknown => {
     if (Array.isArray(value))
@@ -53,7 +53,7 @@ const bare = (body: unknown) =>
 
 const texts = (body: unknown) => rebuild(body, (value) => (typeof value === 'number' ? String(value) : value))
 
-/** The ids of playoff leagues stay texts: the app compares them letter by letter. */
+/** Ids of playoff leagues stay texts, since the app compares them as texts. */
 const numbers = (body: unknown) =>
   rebuild(body, (value, name, parent) => {
     const isId = /id$/i.test(name) && !['league', 'standings'].includes(parent)

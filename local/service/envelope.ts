@@ -1,7 +1,7 @@
 import { Refusal, type Answer, type World } from './types'
 import { now, text } from './world/calendar'
 
-/** What goes out, before it is turned into bytes: faults still change its fields. */
+/** A reply before it is encoded, so that faults can still change its fields. */
 export interface Reply {
   status: number
   headers: Record<string, string | string[]>
@@ -9,12 +9,12 @@ export interface Reply {
   body: unknown
 }
 
-/** Answered with this status, a request waits for ever. */
+/** As a status, leaves the request without an answer forever. */
 export const NEVER = 0
 
 export const ACCESS_DENIED = 'Access denied.'
 
-/** Every record carries the server's clock: the app derives the server's zone from it. */
+/** Every record carries the server's clock, from which the app learns the server's time zone. */
 export function wrap(answer: Answer, world: World): Reply {
   if (!isRaw(answer)) return json({ current: text(now(world)), ...answer })
   const plain = typeof answer.raw === 'string' || answer.raw instanceof Uint8Array
@@ -32,7 +32,7 @@ export function refusal(refused: Refusal, world: World): Reply {
   return wrap({ error: refused.content, ...refused.beside }, world)
 }
 
-/** The request has reached no address, or the address failed. */
+/** For requests that match no address, and for handlers that failed. */
 export function failure(error: string, status: number, world: World): Reply {
   return json({ current: text(now(world)), error }, status)
 }

@@ -7,34 +7,34 @@ export const KINDS = ['delay', 'hold', 'reorder', 'drop', 'lost', 'stale', ...Ob
 export interface Fault {
   id: number
   /**
-   * The beginning of a path, or a pattern when it holds "*". With a "?" the fields are looked at too:
+   * The beginning of a path, or a pattern if it contains "*". With a "?" the fields count as well:
    * "/javascript/livestats.cgi?*event=*".
    */
   path: string
   method?: string
   kind: string
   value?: unknown
-  /** Requests still to be hit; null until cleared. */
+  /** How many more requests the fault affects; null until it is cleared. */
   times: number | null
-  /** The request takes effect although its reply is an error, empty or a bad status. */
+  /** The request takes effect, although its reply is an error, empty or has a bad status. */
   beside?: boolean
 }
 
 export interface Source {
   answer: () => Reply
-  /** The same question put to the season as it stood a week ago. */
+  /** The reply that the same request would have got a week ago. */
   weekAgo: () => Reply
-  /** The server's clock, which is right in old replies too. */
+  /** The server's clock. It must be right even in old replies. */
   current: string
 }
 
-/** Kinds that keep a request from the game, unless `beside` is set. */
+/** These kinds stop the request before it takes effect, unless `beside` is set. */
 const BLOCKING = ['drop', 'status', 'empty', 'error']
 
 export class Faults {
   list: Fault[] = []
   #count = 0
-  /** Replies kept back: by which fault, and what lets them go. */
+  /** Replies that are held back, with the fault that holds them and a function to send them. */
   #kept: { fault: Fault; release: () => void }[] = []
   #last = new Map<string, Reply>()
 
@@ -44,7 +44,7 @@ export class Faults {
     return added
   }
 
-  /** Ends the faults chosen; the replies that they kept back go out. */
+  /** Ends the chosen faults and sends the replies that they were holding back. */
   clear(chosen: (fault: Fault) => boolean = () => true): void {
     this.list = this.list.filter((fault) => !chosen(fault))
     const [leaving, staying] = [true, false].map((goes) =>
@@ -54,7 +54,7 @@ export class Faults {
     for (const { release } of leaving!) release()
   }
 
-  /** Answers a request as its faults have it; undefined closes the connection without a reply. */
+  /** Answers a request with its faults applied. Returning `undefined` closes the connection without a reply. */
   async answer(request: Request, source: Source): Promise<Reply | undefined> {
     const hits = this.#hits(request)
     const kinds = hits.map((fault) => fault.kind)
@@ -87,7 +87,7 @@ export class Faults {
       const first = this.#kept.find((kept) => kept.fault === fault)
       if (!first) return this.#keep(fault)
       this.#kept = this.#kept.filter((kept) => kept !== first)
-      // A moment later than this one, so that they arrive in that order.
+      // Wait a moment, so that the replies arrive in this order.
       setTimeout(first.release, 30)
     }
   }
@@ -102,7 +102,7 @@ export class Faults {
     return isRecord(old.body) ? damages.with(old, { current: source.current }) : old
   }
 
-  /** Only questions: an order's answer given again would be taken for a second sale. */
+  /** Remembers only replies that change nothing: an order's reply, sent again, would look like a second sale. */
   #remember(request: Request, reply: Reply): void {
     if (request.method === 'GET') this.#last.set(key(request), reply)
   }
@@ -116,7 +116,7 @@ function matches({ path, method, times }: Fault, request: Request): boolean {
   return new RegExp(`^${source.join('.*')}$`).test(asked)
 }
 
-/** The same question, whenever it is asked. */
+/** Identifies a request regardless of its time. */
 function key({ path, params }: Request): string {
   const fields = new URLSearchParams(params)
   fields.delete('_')

@@ -9,9 +9,9 @@ export interface Entry {
   path: string
   /** In the order they were sent, secrets masked. */
   params: [name: string, value: string][]
-  /** Whose live token came along. */
+  /** The member whose valid token was sent. */
   member: number | null
-  /** Null while the reply is still to come, 0 when the connection was closed without one. */
+  /** HTTP status. Null while the reply is pending, 0 when the connection was closed without one. */
   status: number | null
   ms: number | null
 }
@@ -43,20 +43,20 @@ export class Log {
     return entry
   }
 
-  /** Numbers go on, so that a reader who asks for what came after n never misses an entry. */
+  /** Keeps counting, so that a reader who asks for entries after number n misses none. */
   clear(): void {
     this.entries = []
   }
 }
 
-/** An empty secret stays empty: whether one was sent is worth seeing. */
+/** An empty secret stays empty, so that the log shows whether one was sent. */
 function masked(name: string, value: string): string {
   if (SECRET.test(name)) return value && '***'
-  // Addresses inside a field ("open this page next") can carry a token of their own.
+  // An address inside a field can also contain a token.
   return value.replace(/\b(a|authid|qorauth)=[^&\s]+/g, '$1=***')
 }
 
-/** The address of the team statistics ends in the member's token. */
+/** Addresses of team statistics end with the member's token. */
 export function maskedPath(path: string): string {
   return path.replace(/(\/myaccount\/[^/-]*-[^/-]*-)[^/]*/, '$1***.xml')
 }

@@ -1,9 +1,9 @@
 import type { Server } from 'node:http'
 
-/** The loopback address only: made-up people, but nobody else's business. */
+/** Listen only on this machine. */
 export const HOST = '127.0.0.1'
 
-/** Puts the servers on neighbouring ports, from the one wanted or any free one on; gives the first. */
+/** Opens the servers on consecutive ports, beginning with the wanted one or any free one. Returns the first. */
 export async function listen(servers: Server[], wanted: number): Promise<number> {
   for (let attempt = 1; ; attempt++) {
     const port = wanted || 20_000 + Math.floor(Math.random() * 12_000)

@@ -1,16 +1,16 @@
 import type { IncomingMessage } from 'node:http'
 
-/** A request whose form can be trusted: decoded, of modest size, with its fields in the order they were sent. */
+/** A checked request: decoded, of limited size, with its fields in the order in which they were sent. */
 export interface Request {
   method: string
-  /** As it was sent, without the query: what the log and the faults go by. */
+  /** The path as it was sent, without the query. The log and the faults use it. */
   path: string
   params: URLSearchParams
   json?: unknown
   headers: Record<string, string>
 }
 
-/** The request never reaches an address: its form is wrong. */
+/** Thrown for requests with a wrong form. They reach no address. */
 export class Malformed extends Error {
   constructor(
     readonly status: number,
@@ -60,7 +60,7 @@ async function bodyText(incoming: IncomingMessage): Promise<string> {
   let size = 0
   for await (const chunk of incoming as AsyncIterable<Buffer>) {
     size += chunk.length
-    // The rest is read and thrown away: a client that is still sending would never see the answer.
+    // Read the rest but drop it: a client that is still sending would never see the answer.
     if (size <= LARGEST_BODY) chunks.push(chunk)
   }
   if (size > LARGEST_BODY) throw new Malformed(413, 'Request too large.')
@@ -71,7 +71,7 @@ async function bodyText(incoming: IncomingMessage): Promise<string> {
   }
 }
 
-/** URLSearchParams turns broken escapes into other text without a word. */
+/** URLSearchParams silently changes broken escapes, so check for them. */
 function fields(text: string): URLSearchParams {
   decoded(text)
   return new URLSearchParams(text)

@@ -27,7 +27,7 @@ export function createRouter(routes: Route[]): Router {
   }
 }
 
-/** ":team" names a part of the path, which ends where the text after it begins; "*" is any rest. */
+/** ":team" matches a part of the path up to the text that follows it, and "*" matches the rest. */
 function pattern(path: string): RegExp {
   const source = path
     .replace(/\/+$/, '')

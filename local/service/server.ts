@@ -16,11 +16,13 @@ import { now, text, WEEK } from './world/calendar'
 import { createWorld } from './world/seed'
 
 export interface Options {
-  /** The game's port; blog and ads take the next one, the controls the one after. 0: any three free ones. */
+  /**
+   * Port of the game. The blog and ads use the next one, the controls the one after it. 0 takes any three free ones.
+   */
   port: number
   scene: string
   seed?: number
-  /** The built app, served where no address claims the path. */
+  /** Folder of the built app. Its files are served where no address matches. */
   staticDir?: string
 }
 
@@ -56,7 +58,7 @@ export async function startService({ port, scene, seed, staticDir }: Options): P
   }
 }
 
-/** Addresses of the blog and the ad server, which must not look like the game's own to the app. */
+/** Paths of the blog and the ad server, which have another origin than the game. */
 const OUTSIDE = ['/api/', '/adx', '/adchoices/', '/banner/', '/measurement', '/offer/']
 
 interface Host {
@@ -73,7 +75,7 @@ async function respond(
   try {
     const request = await read(incoming)
     if (request.method === 'OPTIONS') return send(response, preflight(request))
-    // The app's own files are no requests to the game: they stay out of the log.
+    // Requests for the app's own files stay out of the log.
     const file = staticFile(request, host.files)
     if (file) return send(response, file)
 
@@ -83,7 +85,7 @@ async function respond(
   } catch (thrown) {
     const fail = (error: string, status: number) => send(response, failure(error, status, service.world))
     if (thrown instanceof Malformed) return fail(thrown.message, thrown.status)
-    // Nobody waits for an answer any more.
+    // The client has given up.
     if (incoming.errored) return
     console.error(`${incoming.method} ${maskedPath((incoming.url ?? '').split('?')[0]!)} failed:`, thrown)
     fail('The service failed; its console says why.', 500)

@@ -2,7 +2,7 @@ import type { Faults } from './faults'
 import type { Log } from './log'
 import type { World } from './types'
 
-/** What the three hosts share. A reset replaces the world. */
+/** Shared by the three servers. A reset replaces the world. */
 export interface Service {
   /** The game's own origin. */
   url: string

@@ -19,20 +19,20 @@ const TYPES: Record<string, string> = {
   '.mp3': 'audio/mpeg',
 }
 
-/** Compressed once: `npm start` should show how fast the app loads from a good server. */
+/** Compress each file only once, so that `npm start` is as fast as a good server. */
 const compressed = new Map<string, Buffer>()
 
-/** A file of the built app; its start page at "/". */
+/** Serves a file of the built app; the start page for "/". */
 export function staticFile({ method, path, headers }: Request, folder?: string): Reply | undefined {
   if (!folder || method !== 'GET') return
-  // Normalised from the root, so that ".." cannot lead out of the folder.
+  // Normalize from the root, so that ".." can't lead out of the folder.
   const inside = posix.normalize(`/${decoded(path).replaceAll('\\', '/')}`)
   const file = join(folder, inside === '/' ? 'index.html' : inside)
   const found = statSync(file, { throwIfNoEntry: false })
   if (!found?.isFile()) return
   const type = TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream'
   const reply: Reply = { status: 200, headers: { 'Content-Type': type }, body: readFileSync(file) }
-  // Their names change with their content.
+  // Their names change with their content, so browsers can keep them.
   if (inside.startsWith('/assets/')) reply.headers['Cache-Control'] = 'public, max-age=31536000, immutable'
   if (!/text|json|svg/.test(type) || !headers['accept-encoding']?.includes('gzip')) return reply
 

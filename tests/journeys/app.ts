@@ -8,7 +8,7 @@ interface Logged {
   params: [string, string][]
 }
 
-/** The game service behind the app: its controls, and what the app asked it. */
+/** The game service behind the app: its controls, and the requests that the app has sent. */
 export class Game {
   constructor(private readonly service: Running) {}
 
@@ -26,11 +26,11 @@ export class Game {
     if (!reply.ok) throw new Error(`${command}: ${await reply.text()}`)
   }
 
-  /** Moves the service's clock on, as `page.clock` does the phone's. */
+  /** Moves the service's clock forward, as `page.clock` does with the phone's. */
   async turn(minutes: number): Promise<void> {
     const { now } = (await (await fetch(`${this.service.control}/state`)).json()) as { now: string }
     const later = new Date(Date.parse(`${now.replace(' ', 'T')}Z`) + minutes * 60_000)
-    // The calendar stays with the first moment that it is given.
+    // The calendar stays with the first time that it is given.
     await this.control('clock', { now })
     await this.control('clock', { now: later.toISOString().slice(0, 19).replace('T', ' ') })
   }
@@ -58,17 +58,17 @@ export const test = base.extend<
     { scope: 'worker' },
   ],
 
-  /** Each test begins with the seeded season. */
+  /** Resets the season before each test. */
   game: async ({ service }, use) => {
     const game = new Game(service)
     await game.control('reset', { scene: 'live' })
     await use(game)
   },
 
-  /** Launches the app at an address, on a plain browser or a scripted phone. */
+  /** Opens the app at an address, in a plain browser or on a scripted phone. */
   open: async ({ page, game }, use) => {
     await use(async (address = '/', phone) => {
-      // Whoever has decided about notifications isn't asked on the way.
+      // Members who have decided about notifications aren't asked again.
       const decided = JSON.stringify({ storage: { config: { 'notification.enabled': false } } })
       if (phone) await page.addInitScript((state) => (sessionStorage.phone ??= state), decided)
       await page.goto(`${game.url}/${phone ? `?phone=${phone}` : ''}#${address}`)
@@ -90,10 +90,10 @@ export async function signInOn(page: Page, name: string): Promise<void> {
   await page.waitForURL(/#\/member\/teams$/)
 }
 
-/** The screen in view, without the frame and menu around it. */
+/** The current screen, without the frame and menu around it. */
 export const shown = (page: Page) => page.locator('.ion-page:not(:has(.ion-page)):visible').last()
 
-/** What the app says by itself. Screen readers are told the same beside it. */
+/** Visible notices. Screen readers get the same texts from another element. */
 export const notices = (page: Page) => page.locator('#flash-messages')
 
 export { expect } from '@playwright/test'

@@ -6,7 +6,7 @@ import { force, setSpeed, step } from '../world/play'
 import { seat } from '../world/registration'
 import { createWorld, setClock, setScene } from '../world/seed'
 
-/** The command asks for something that does not exist or has the wrong form; nothing has changed. */
+/** Thrown when a command has the wrong form or names something that doesn't exist. Nothing has changed then. */
 export class Problem extends Error {}
 
 export type Input = Record<string, unknown>
@@ -14,7 +14,7 @@ export type Input = Record<string, unknown>
 export function reset(service: Service, { scene = 'live', seed = service.world.seed }: Input): void {
   const name = knownScene(scene)
   service.world = createWorld(name, aNumber(seed, 'seed'))
-  // Replies still held back go out; answers remembered from before are forgotten.
+  // Send the replies that faults are holding back, and forget remembered ones.
   service.faults.clear()
   service.faults = new Faults()
   service.log.clear()
@@ -26,7 +26,7 @@ export function scene({ world }: Service, { scene, ...switches }: Input): void {
   const held: Input = { ads: 'banner', ...world.switches }
   for (const [key, value] of Object.entries(switches)) {
     if (!Object.hasOwn(held, key)) throw new Problem(`unknown switch ${key}`)
-    // These two are open, closed, or as the scene has them.
+    // These can be forced open or closed, or follow the scene.
     const isWindow = key === 'registration' || key === 'upgrade'
     const fits = isWindow ? value === null || typeof value === 'boolean' : typeof value === typeof held[key]
     if (!fits) throw new Problem(`${key} cannot be ${JSON.stringify(value)}`)
@@ -73,13 +73,13 @@ export function addFault(
     kind: String(kind),
     value,
     method: method === undefined ? undefined : String(method),
-    // Two replies trade places.
+    // The fault needs two requests, whose replies it swaps.
     times: times === null ? (kind === 'reorder' ? 2 : null) : aNumber(times, 'times'),
     beside: beside === true,
   })
 }
 
-/** One by its id, those of a path, or all; what they kept back is answered now. */
+/** Ends one fault, those of a path, or all. Replies that they were holding back are sent. */
 export function clearFaults({ faults }: Service, { id, path }: Input): void {
   faults.clear(
     (fault) => (id === undefined || fault.id === id) && (path === undefined || fault.path === path),

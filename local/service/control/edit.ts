@@ -16,7 +16,7 @@ export function member({ world }: Service, { id, set }: Input): void {
   Object.assign(found, changes)
 }
 
-/** {"id": "1501", "set": {"code": "B", "lineup": [...]}}: any field of a team, and the golfers it has now. */
+/** {"id": "1501", "set": {"code": "B", "lineup": [...]}}: any field of a team, and its current golfers. */
 export function team({ world }: Service, { id, set }: Input): void {
   const found = world.teams.get(String(id))
   if (!found) throw new Problem('unknown team')
@@ -30,7 +30,7 @@ export function team({ world }: Service, { id, set }: Input): void {
     join(world, found, world.leagues.get(changes.league ?? '') ?? null)
   }
   if (golfers) {
-    // During play the golfers on the course change, as no trade could change them.
+    // While golfers play, this changes the lineup being scored, which no trade could do.
     const current = currentPeriod(world)
     setLineup(world, found.id, isScoring(world, current) ? current : lineupPeriod(world), golfers)
   }
@@ -44,7 +44,7 @@ function golfersOf(world: World, lineup: unknown): string[] {
   return lineup
 }
 
-/** The fields must exist and keep their kind: a count that turns into a text would break the game's sums. */
+/** Fields must exist and keep their type: a text in place of a count would break the game's sums. */
 function checked(record: object, set: unknown): Input {
   if (typeof set !== 'object' || set === null) throw new Problem('set is a record of fields')
   for (const [name, value] of Object.entries(set)) {

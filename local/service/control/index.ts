@@ -16,7 +16,7 @@ const FILES: Record<string, string> = {
 }
 const TYPES: Record<string, string> = { html: 'text/html', js: 'text/javascript', css: 'text/css' }
 
-/** Answered with the new state. */
+/** These commands reply with the new state. */
 const changes: Record<string, (service: Service, input: Input) => void> = {
   'POST /reset': commands.reset,
   'POST /scene': commands.scene,
@@ -40,8 +40,8 @@ const questions: Record<string, (service: Service, params: URLSearchParams) => u
 }
 
 /**
- * Its own port, and no allow-origin header: a web page from elsewhere can neither read an answer nor,
- * as only JSON is taken, send a command.
+ * Commands have a port of their own without an allow-origin header, and accept only JSON. So a page from another site
+ * can neither read answers nor send commands.
  */
 export function createControls(service: Service) {
   return async (incoming: IncomingMessage, response: ServerResponse): Promise<void> => {

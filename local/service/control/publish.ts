@@ -6,7 +6,7 @@ import { leagueOf, post } from '../world/board'
 import { now } from '../world/calendar'
 import { Problem, type Input } from './commands'
 
-/** What can appear while the app runs, each with its own defaults. */
+/** Content that can be published while the app runs, with default texts. */
 const kinds: Record<string, (world: World, input: Input, url: string) => void> = {
   'golfer-news': (world, { golfer, rank, ...input }) => {
     const { id } = world.golfers.get(String(golfer)) ?? refuse('unknown golfer')
@@ -36,7 +36,7 @@ const kinds: Record<string, (world: World, input: Input, url: string) => void> =
     if (!sender) throw new Problem('nobody to write from')
     post(world, sender, [to], written(input.headline, 'Hello'), written(input.content, 'Ready for Thursday?'))
   },
-  /** Any shape that the envelope allows, or the name of one that is written already. */
+  /** Any form that the reply envelope allows, or the name of a prepared announcement. */
   announcement: (world, { content }, url) => {
     const held: Record<string, unknown> = { ...announcements, links: `Try these: ${linkList(url)}` }
     const isName = typeof content === 'string' && Object.hasOwn(held, content)
@@ -51,7 +51,7 @@ export function publish({ world, url }: Service, { kind, ...input }: Input): voi
   kinds[String(kind)]!(world, input, url)
 }
 
-/** A push about league messages comes with the message. */
+/** A league message also sends a push message. */
 export function push({ world, url }: Service, { to, payload }: Input): void {
   if (typeof to !== 'string' || !to) throw new Problem('to is the push token of a device')
   if (typeof payload !== 'object' || payload === null) throw new Problem('payload is a record')

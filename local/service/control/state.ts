@@ -6,7 +6,7 @@ import { statusOf } from '../world/play'
 import { teamsOf } from '../world/records'
 import { PUBLISHED } from './publish'
 
-/** What the controls' page shows and tests read. */
+/** The state that the controls' page shows and that tests read. */
 export function state({ world, faults }: Service) {
   const at = now(world)
   const near = world.periods.filter(
@@ -70,7 +70,7 @@ export function outbox({ world }: Service) {
     pushes,
     subscriptions: [...world.subscriptions.values()],
     orders: world.sales,
-    // "T0010|GPA.1234" to the order that it was recorded with.
+    // Maps "T0010|GPA.1234" to the order in which the purchase was recorded.
     storeOrders: Object.fromEntries([...world.ledger].map(([order, { id }]) => [order, id])),
   }
 }

@@ -1,15 +1,15 @@
 import type { Code } from '../types'
 
-/** What can be bought. A store sells it by its SKU, the service's own forms name it by its id. */
+/** A product. Stores know it by its SKU, the service's own forms by its id. */
 export interface Product {
   sku: string
   id: string
   kind: 'entry' | 'upgrade' | 'pass' | 'use of pass' | 'protection' | 'trades'
   name: string
   price: number
-  /** Price in Fantasy Bucks, beside the one in dollars. */
+  /** Price in Fantasy Bucks, if it can also be paid that way. */
   bucks?: number
-  /** Access code that a package gives the team. */
+  /** The access code that a team gets with this package. */
   code?: Code
   /** Prepaid trades in a pack. */
   trades?: number
@@ -37,14 +37,14 @@ export const products: Product[] = [
   { sku: 'T0100', id: '100', kind: 'trades', name: '100 trades', price: 175, trades: 100 },
 ]
 
-/** Trade packs for Fantasy Bucks: the app offers them by itself and orders them by these texts. */
+/** Trade packs for Fantasy Bucks. The app offers them without asking, and orders them by these texts. */
 export const bucksPacks: Record<string, { trades: number; bucks: number }> = {
   '10 for 3200 bucks': { trades: 10, bucks: 3200 },
   '20 for 6000 bucks': { trades: 20, bucks: 6000 },
 }
 
-/** Where what may not be sold: no M and H packages, no paid packages, and who else may play. */
+/** Where sales are limited: no M and H packages, no paid packages, and other countries whose residents may play. */
 export const terms = { restricted: ['WA'], blocked: ['AZ'], country: ['GB'] }
 
-/** Teams that one member may register in all, and with the free Basic package. */
+/** How many teams a member may register in all, and how many with the free Basic package. */
 export const limits = { teams: 4, basic: 1 }

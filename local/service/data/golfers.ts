@@ -153,7 +153,7 @@ export const injuries: Record<string, string> = {
   '33118': 'Out: ankle',
 }
 
-/** Injured golfers who entered all the same and withdraw each week before the first tee time. */
+/** Injured golfers who enter every week and withdraw before their first tee time. */
 export const withdrawing = ['33058', '33076']
 
 export const headlines: Record<string, string> = {
@@ -175,6 +175,6 @@ export const withoutPhoto = list(`
   33017, 33029, 33044, 33061, 33080, 33097, 33109, 33121, 33137, 33149
 `)
 
-/** Has never played; has played only since period 12. */
+/** One golfer has never played, the other has played only since period 12. */
 export const NEVER_PLAYED = '33149'
 export const NEWCOMER = '33147'

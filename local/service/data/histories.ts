@@ -1,6 +1,6 @@
 /**
- * Fantasy Bucks earned and spent, newest first: [days ago, amount, for what]. The balances are counted
- * back from what the member has now, by the part of the e-mail address before the "@".
+ * Fantasy Bucks earned and spent, newest first: [days ago, amount, reason]. Balances are computed back from the
+ * current one. The keys are the part of the e-mail address before the "@".
  */
 export const histories: Record<string, [days: number, amount: number, headline: string][]> = {
   rowan: [

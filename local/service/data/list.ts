@@ -1,4 +1,4 @@
-/** Names as one would write them down, with commas between them. */
+/** Splits names that are written with commas between them. */
 export function list(names: string): string[] {
   return names.trim().split(/,\s+/)
 }

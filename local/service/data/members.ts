@@ -1,7 +1,7 @@
 import type { Code, Lineup, Member } from '../types'
 
 export interface SeededTeam {
-  /** Taken from the leagues' teams, or one outside them. */
+  /** A team of one of the leagues, or one outside them. */
   id: string
   code: Code
   name?: string
@@ -9,12 +9,12 @@ export interface SeededTeam {
   enteredWithPass?: true
   certificates?: number
   cap?: number
-  /** Holds from this period on. */
+  /** The lineup from this period on. */
   lineup?: { from: number; golfers: Lineup }
-  /** Trades as if it knew how the week ends. */
+  /** Picks golfers as if it knew how the week will end. */
   lucky?: true
   disqualified?: number[]
-  /** Joined after the scoring of the current period began, and has not picked golfers yet. */
+  /** Joined after scoring of the current period began, and hasn't picked golfers yet. */
   isNew?: true
 }
 
@@ -28,7 +28,7 @@ export interface SeededMember extends Partial<Omit<Member, 'id' | 'number' | 'pa
 
 const complete = { code: 'C', certificates: 2 } as const
 
-/** Each is here for one situation of the game; nobody stands for a real person. */
+/** Each member stands for one situation in the game. None is a real person. */
 export const members: SeededMember[] = [
   {
     user: 'rowan',
@@ -198,7 +198,7 @@ export const rival: Pick<SeededTeam, 'id' | 'lineup' | 'lucky'> = {
   lineup: { from: 12, golfers: ['33027', '33044', '33067', '33078', '33065', '33104'] },
 }
 
-/** Friends from several leagues who compare their weeks. */
+/** Friends from several leagues who compare their results. */
 export const buddies = {
   name: 'Sunday Nine',
   teams: ['1509', '1540', '1601', '1501', '1503', '1536', '1574', '1588', '1610'],

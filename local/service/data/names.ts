@@ -8,7 +8,7 @@ export const teamNames = list(`
 `)
 
 /**
- * Names that the game turns down when it sets up the team, which is after the payment: the sale
- * stands, and the member tries another name with it. The only way to meet that reply without a fault.
+ * The game refuses these names when it sets up the team. That happens after the payment, so the sale stands and the
+ * member tries another name. Without these names, that reply couldn't be tested.
  */
 export const refusedNames = ['Free Beer', 'The Commissioner']

@@ -1,7 +1,7 @@
 /**
- * What the golf desk and the game's own desk have written. Markup is real markup. Words in braces are
- * filled in from the season: {name}, {last} and {id} are the golfer's, {event} is a recap's tournament.
- * Scenes shift the calendar, so no text names a day or an hour.
+ * Articles of the golf desk and the game's own desk, with real markup. Words in braces are filled in from the season:
+ * {name}, {last} and {id} are the golfer's, {event} is the tournament of a recap. Texts name no day or hour, since
+ * scenes shift the calendar.
  */
 
 interface GolferStory {
@@ -334,7 +334,7 @@ export const golferStories: GolferStory[] = [
   },
 ]
 
-/** The game desk's look back at a week, newest first: each goes to one of the last tournaments played. */
+/** Reviews of a week, newest first. Each is assigned to one of the last tournaments played. */
 export const recaps: { excerpt: string; body: string }[] = [
   {
     excerpt: 'A late charge, a cold putter and a lineup with five golfers who missed the cut.',
@@ -372,7 +372,7 @@ export interface GameStory {
   slug: string
   headline: string
   excerpt?: string
-  /** The list carries the whole text as well. */
+  /** The news list also carries this article's full text. */
   inList?: boolean
   body: string
 }

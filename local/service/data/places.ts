@@ -5,7 +5,7 @@ export interface Place {
   country: 'US' | 'CA'
   latitude: number
   longitude: number
-  /** Metres; only where the network address gave the place, whatever postal code was typed. */
+  /** In meters. Present only when the place was guessed from the network address, whatever postal code was sent. */
   accuracy?: number
 }
 

@@ -6,7 +6,7 @@ interface BlogStory {
   content: string
 }
 
-/** The blog as its own software writes it: markup of several hands, links and pictures from its own host. */
+/** Blog posts as a blog system writes them: markup by several authors, with links and pictures on its own host. */
 export const blogStories: BlogStory[] = [
   {
     days: 1.2,

@@ -1,4 +1,4 @@
-/** What a code makes of one package's price; what it leaves out is 0. */
+/** How a promo code changes the price of one package. A missing figure is 0. */
 export interface Promo {
   code: string
   type: 'registration' | 'upgrade'

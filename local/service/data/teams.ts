@@ -67,7 +67,7 @@ export const leagues: { id: string; name: string; divisions: boolean; teams: str
 /** Alder, Birch, Cedar, Dogwood, Elm, Fir, Hickory and Larch: the app knows their names. */
 export const divisions = ['AV', 'BI', 'CE', 'DW', 'EL', 'FI', 'HK', 'LR']
 
-/** Owners of the teams that belong to no member of ours: every pair of names comes up once. */
+/** Names for the owners of all other teams. Every pair of first and last name is used once. */
 export const owners = {
   first: list(`
     Odile, Imre, Marcus, Tilda, Ephraim, Rosalind, Gunnar, Priya, Callum, Yvette, Santos, Beatrix, Wendell,

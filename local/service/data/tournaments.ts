@@ -1,6 +1,6 @@
 import { list } from './list'
 
-/** In the order of the season. Each has its own period but for two that share one. */
+/** Tournaments in the order of the season. Each has its own period, except two that share one. */
 export const tournaments: [name: string, period: number, field: number][] = [
   ['Brindlemoor Open', 1, 120],
   ['Tavenport Classic', 2, 108],
@@ -25,7 +25,7 @@ export const tournaments: [name: string, period: number, field: number][] = [
   ['Qorvanta Final', 21, 70],
 ]
 
-/** The tournament that was called off, and the one whose own reply comes without its golfers. */
+/** One tournament was canceled. The other's own reply comes without its golfers. */
 export const CANCELLED = 'Pellwick Open'
 export const WITHOUT_GOLFERS = 'Corvane Heights Classic'
 

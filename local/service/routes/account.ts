@@ -17,7 +17,7 @@ export const routes: Route[] = [
   { method: 'POST', path: '/myaccount/register', needs: 'open', answer: register },
 ]
 
-/** Drawn afresh, also after a reset: an app that kept a number from before must not meet it again. */
+/** Random, also after a reset: the app may still have a number from before. */
 function transactionNumber(): Answer {
   return { transaction: String(randomInt(10_000_000, 100_000_000)) }
 }
@@ -66,7 +66,7 @@ function check(ask: Ask, world: World): Answer {
   }
 }
 
-/** These addresses name the member by `authid`, whatever `a` says. */
+/** These addresses identify the member by `authid`, whatever `a` contains. */
 function byAuthid({ params }: Ask, world: World): Member {
   const member = memberOf(params.get('authid') ?? params.get('a'), world)
   if (!member) throw new Refusal(ACCESS_DENIED)
@@ -88,7 +88,7 @@ function readSubscription(ask: Ask, world: World): Answer {
 
 function update(ask: Ask, world: World): Answer {
   const { params } = ask
-  // The account's end has ended the token, too: asked again after a lost reply, it gets that reply.
+  // Deleting the account also ended the token. If the reply was lost, the repeated request gets it again.
   if (isLeaving(params) && holder(ask, world)?.deleted) return CLOSED
   const member = byAuthid(ask, world)
   once(world, `account|${member.id}`, params.get('transaction'), () => {
@@ -110,13 +110,13 @@ const isLeaving = (params: URLSearchParams) => yesOrNo(params.get('active')) ===
 
 const CLOSED = { error: 'Not logged in.' }
 
-/** Whose token it is or was. */
+/** The member whose token this is or was. */
 function holder({ params }: Ask, world: World): Member | undefined {
   const token = world.tokens.get(params.get('authid') ?? params.get('a') ?? '')
   return token && world.members.get(token.member)
 }
 
-/** The teams play on in their leagues, without an owner. */
+/** The member's teams stay in their leagues without an owner. */
 function close(world: World, member: Member): void {
   member.deleted = true
   const { first, last } = member

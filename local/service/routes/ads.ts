@@ -23,12 +23,15 @@ export const routes: Route[] = [
   { method: 'GET', path: '/offer/:advertiser', needs: 'open', answer: offer },
 ]
 
-/** Markup as ad servers send it, with all that an app must cope with; `switches.ads` chooses the odd ones. */
+/**
+ * Markup like that of real ad servers, with everything that the app must cope with. `switches.ads` selects unusual
+ * kinds.
+ */
 function ad({ params, headers }: Ask, world: World): Answer {
   world.outbox.ads.push({ ...Object.fromEntries(params), cookie: headers.cookie, referer: headers.referer })
 
   const size = /^\d+x\d+$/.exec(params.get('sz') ?? '')?.[0] ?? '320x50'
-  // The same banner never fills two slots of one screen, and a refresh brings the next one.
+  // Slots on one screen never show the same banner, and a refresh shows the next one.
   const turn = Number(params.get('tile')) + Number(params.get('c'))
   const chosen = Number.isInteger(turn) ? Math.abs(turn) % ADVERTISERS.length : 0
   const host = `http://${headers.host}`
@@ -83,7 +86,7 @@ function pixel(): Answer {
   return { raw: PIXEL, type: 'image/gif' }
 }
 
-/** The badge in a banner's corner that tells why it is shown. */
+/** The badge in a banner's corner that links to an explanation. */
 function icon(): Answer {
   const raw =
     '<svg xmlns="http://www.w3.org/2000/svg" width="15" height="15"><path d="M1 1l12 6.5L1 14z" fill="none" stroke="#00aecd" stroke-width="2"/></svg>'

@@ -21,7 +21,7 @@ export const routes: Route[] = [
 ]
 
 function boxscore({ parts, params, team }: Ask, world: World): Answer {
-  // Both may be left out: one or two digits are a period, more are a team.
+  // Both parts are optional. One or two digits are a period, more are a team.
   const given = [parts.first, parts.second].filter((part) => part !== undefined)
   const period = given.find((part) => /^\d{1,2}$/.test(part)) ?? params.get('week')
   const other = given.find((part) => /^\d{3,}$/.test(part)) ?? params.get('rteamid')
@@ -52,7 +52,7 @@ function boxscore({ parts, params, team }: Ask, world: World): Answer {
   }
 }
 
-/** The period that answers the one asked: an earlier one while its report is not built, none before it starts. */
+/** The period in the reply: an earlier one while the requested report isn't ready, and none before the season. */
 export function reported(world: World, asked: string | null | undefined): number {
   const latest = reportPeriod(world)
   if (!asked) return latest

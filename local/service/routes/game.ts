@@ -63,7 +63,7 @@ function registration(world: World) {
   }
 }
 
-/** The window open or last closed and the one after it, for trading and for scoring. */
+/** For trading and scoring: the window that is open or was last, and the next one. */
 function calendar(world: World) {
   const at = now(world)
   const periods = [...world.periods, nextSeason(world)].filter((period) => period !== null)
@@ -114,6 +114,6 @@ function statistics({ parts }: Ask, world: World): Answer {
 function roster({ team }: Ask, world: World): Answer {
   const others = beside(world, team!)
   if (lineupOf(world, team!.id, lineupPeriod(world)) === NOBODY) throw new Refusal('No roster.', others)
-  // The Lineup screen reads the announcement that stands inside the team.
+  // The Lineup screen reads the announcement inside the team's record.
   return { ...others, team: { ...rosterRecord(world, team!), announcement: others.announcement } }
 }

@@ -23,7 +23,7 @@ import * as standings from './standings'
 import * as trades from './trades'
 import * as updates from './updates'
 
-/** First match wins, so pages come first: they take only what a browser opens. */
+/** The first match wins. Web pages come first, as they match only requests from a browser. */
 export const routes: Route[] = [
   shop,
   pages,
@@ -31,7 +31,7 @@ export const routes: Route[] = [
   signin,
   account,
   game,
-  // "/player/news" is no golfer.
+  // Before the golfers, so that "/player/news" isn't read as a golfer's id.
   news,
   players,
   schedule,

@@ -17,7 +17,7 @@ import { changedAt } from '../world/stamps'
 import { Season, isCovered } from '../world/standings'
 import { buddyTeams, placesFor, shownTeams } from './standings'
 
-/** Live feeds have names of their own for what the other replies say too. */
+/** The live feeds use other field names than the other replies. */
 export const routes: Route[] = [
   { method: 'GET', path: '/javascript/liveplayers.cgi', needs: 'open', answer: golfers },
   {
@@ -48,7 +48,7 @@ function golfers({ params }: Ask, world: World): Answer {
   const events = onAir(world, week).filter(({ field }) => asked === null || field.includes(asked))
   return {
     week,
-    // Without the field nothing is live; an error would fail the golfer's page.
+    // Without this field nothing is live. An error would break the golfer's page.
     ...(events.length > 0 && { event: events.map((event) => liveTournament(world, event)) }),
     player: found.map((golfer) => liveGolfer(world, golfer, week)),
   }
@@ -67,7 +67,7 @@ function liveGolfer(world: World, golfer: Golfer, period: number) {
     POSITION: position,
     TEAMNAME: team,
     HEADLINE: headline,
-    // Any value, even "-", would lock the golfer for trades before he starts.
+    // Leave it out before the golfer starts: any value, even "-", would lock them for trades.
     total: result?.total ?? undefined,
     protected: result?.protected,
     status,
@@ -111,7 +111,7 @@ function matchup({ params, team }: Ask, world: World): Answer {
   return {
     week,
     ...(events.length > 0 && {
-      // The Lineup screen takes a tournament with a team for scoring in progress.
+      // The Lineup screen takes a tournament with a team as a sign that scoring is in progress.
       event: events.map((event) => ({ ...liveTournament(world, event), team: [{ TEAMNAME: '-' }] })),
     }),
     player: liveGolfers(world, golfers, week),

@@ -5,7 +5,7 @@ export const routes: Route[] = [
   { method: 'GET', path: '/javascript/findlocation.cgi', needs: 'open', answer: find },
 ]
 
-/** Without `location` the app knows that the place is unknown; it reads no error. */
+/** A reply without `location` tells the app that the place is unknown. It would ignore an error. */
 function find({ params }: Ask): Answer {
   const found = params.has('latitude') ? nearest(params) : byPostalCode(params.get('postalcode'))
   if (!found) return {}
@@ -13,12 +13,12 @@ function find({ params }: Ask): Answer {
   return { location }
 }
 
-/** Without a postal code the network address gives the place. */
+/** Without a postal code, guesses the place from the network address. */
 function byPostalCode(typed: string | null): Place | undefined {
   if (!typed) return places.find((place) => place.accuracy)
   const wanted = plain(typed)
   const find = (code: string) => places.find(({ postalcode }) => plain(postalcode) === code)
-  // The four digits after a zip code only say which end of the street.
+  // Ignore the four extra digits of a long zip code.
   return find(wanted) ?? (/^\d{9}$/.test(wanted) ? find(wanted.slice(0, 5)) : undefined)
 }
 

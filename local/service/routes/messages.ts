@@ -26,7 +26,7 @@ function total({ team }: Ask, world: World): Answer {
   return { page: counts(world, team!.id) }
 }
 
-/** The whole board: the app cuts its own pages. */
+/** Sends the whole board. The app divides it into pages. */
 function board({ team }: Ask, world: World): Answer {
   if (!team!.league) throw new Refusal('Your team has not been assigned to a league.')
   const messages = boardOf(world, team!).map((message) => entry(world, message))
@@ -38,7 +38,7 @@ function entry(world: World, { id, read, sent, from, fromName, subject }: Messag
   return { id, read: read ? 'Y' : 'N', sent: text(sent), from: sender, rteamid: from, subject }
 }
 
-/** To ask for a message is to read it. */
+/** Requesting a message marks it as read. */
 function message({ team, parts }: Ask, world: World): Answer {
   const found = find(world, team!, parts.message!)
   if (!found) throw new Refusal('Message not found.')
@@ -50,7 +50,7 @@ function find(world: World, team: Team, id: string | null): Message | undefined 
   return boardOf(world, team).find((message) => message.id === id)
 }
 
-/** A message that is gone, or already so, gets the same reply: the app would hold up its queue at an error. */
+/** Messages that are gone or already changed get the same reply, since an error would block the app's queue. */
 function change(facts: Partial<Message>) {
   return ({ team, params }: Ask, world: World): Answer => {
     const found = find(world, team!, params.get('id'))

@@ -65,7 +65,7 @@ function gameNews({ params }: Ask, world: World): Answer {
   }
 }
 
-/** A record for the app, a page for whoever follows the link in a browser. */
+/** Sends a record to the app, and a page to a browser. */
 function article({ path, params }: Ask, world: World): Answer {
   const found = world.gameNews.find(({ url }) => url === path)
   if (params.get('l') === 'json') {

@@ -3,7 +3,7 @@ import { promos, type Promo } from '../data/promos'
 import { Refusal, type Member, type World } from '../types'
 import { line, type Line } from '../world/orders'
 
-/** How the forms of upgrades, registrations and trades name what they want. */
+/** Reads the order forms for upgrades, sign-ups and trades. */
 
 export function productBy(key: 'id' | 'sku', value: string): Product | undefined {
   return value ? products.find((product) => product[key] === value) : undefined
@@ -23,8 +23,8 @@ export function offers(...kinds: Product['kind'][]) {
 const MOST_SINGLES = 100
 
 /**
- * A pack goes by its count, one for Fantasy Bucks by its text, and single trades by their price with
- * their number beside it.
+ * A pack is named by its number of trades, one for Fantasy Bucks by its text, and single trades by their price with a
+ * quantity beside it.
  */
 export function tradeLines(choice: string, params: URLSearchParams): Line[] {
   if (['', 'none', 'false'].includes(choice)) return []
@@ -53,7 +53,7 @@ export function addonLines(params: URLSearchParams): Line[] {
   return [...ids].map(() => line(benchsafe))
 }
 
-/** Who buys a season pass for a team also uses it there, if the team can still gain by it. */
+/** A season pass that is bought for a team is also used for it, if the team gains by that. */
 export function packageLines(product: Product, promo?: Promo): Line[] {
   if (product.kind === 'pass') {
     return [line(product), { ...line(productBy('id', 'seasonpass')!), optional: true }]
@@ -69,7 +69,7 @@ export function promoBy(world: World, code: string, type: Promo['type']): Promo 
   return promo
 }
 
-/** Paid packages are barred in some states, those for high stakes in others. */
+/** Some states don't allow paid packages, others those for high stakes. */
 export function checkResidence(lines: Line[], { country, state }: Pick<Member, 'country' | 'state'>): void {
   const isAtHome = !country || country === 'US' || country === 'CA'
   if (!isAtHome && !terms.country.includes(country)) {

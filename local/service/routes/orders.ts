@@ -46,7 +46,7 @@ function buySeasonPass({ member, params }: Ask, world: World): Answer {
 
 // ---------------------------------------------------------------- upgrades
 
-/** What the team can still gain; trade packs are sold whatever else is closed. */
+/** What the team can still gain. Trade packs are always for sale. */
 function offer({ team }: Ask, world: World): Answer {
   const isOpen = isUpgrade(world)
   return {
@@ -98,7 +98,7 @@ function settleUpgrade({ member, team, params }: Ask, world: World) {
   })
 }
 
-/** Everybody else needs a package with the order, or a store that has sold the rest. */
+/** All other teams must order a package too, or have bought the rest in a store. */
 function mayOrderAlone({ code }: Team): boolean {
   return ['C', 'M', 'H', 'U'].includes(code)
 }

@@ -3,7 +3,7 @@ import { memberOf } from '../router'
 import type { Answer, Ask, Member, Route, World } from '../types'
 import { issueToken, memberByEmail } from '../world/accounts'
 
-/** Pages that a browser opens. Most share their path with data, which is asked for with `l` "json". */
+/** Pages for a browser. Most share their path with data, which the app requests with `l` "json". */
 
 export const GAME = '/golf/razevivez'
 
@@ -13,22 +13,22 @@ export const routes: Route[] = [
   { method: 'GET', path: `${GAME}/*`, needs: 'open', when: isPlainVisit, answer: plain },
 ]
 
-/** Where neither an address nor a file of the app claims the path. */
+/** Used when neither an address nor a file of the app matches. */
 export const lastResort: Route[] = [
   { method: 'GET', path: '/*', needs: 'open', when: isVisit, answer: plain },
 ]
 
-/** A page and its data share a path; the app asks for data by this. */
+/** A page and its data have the same path. The app marks its requests for data. */
 export function asksForPage({ params }: Ask): boolean {
   return params.get('l') !== 'json'
 }
 
-/** A browser at an address that is not a page of the shop. */
+/** A browser opened an address outside the shop. */
 function isVisit(ask: Ask): boolean {
   return asksForPage(ask) && !!ask.headers.accept?.includes('text/html')
 }
 
-/** Articles make pages of their own. */
+/** News articles have pages of their own. */
 function isPlainVisit(ask: Ask): boolean {
   return isVisit(ask) && !ask.path.startsWith(`${GAME}/news/`)
 }
@@ -52,14 +52,14 @@ function isPopup({ params }: Ask): boolean {
   return params.get('l') === 'popup'
 }
 
-/** The app does this out of sight, so that the page it opens next knows the member. */
+/** The app opens this page in the background, so that the next page knows the member. */
 function signIn({ params }: Ask, world: World): Answer {
   const member = memberByEmail(world, params.get('email') ?? '')
   const next = params.get('r') ?? ''
   if (!member || member.password !== params.get('password')) {
     return { raw: signInPage(next, 'Wrong email or password.') }
   }
-  // A path of this site and nothing else: "//" would lead to another one.
+  // Accept only paths on this site: "//" would lead to another one.
   const link = /^\/(?!\/)/.test(next) ? `<p><a href="${escape(next)}">Continue</a></p>` : ''
   return {
     raw: page('You are signed in', link),
@@ -80,7 +80,7 @@ export function signInPage(next: string, problem = ''): string {
   )
 }
 
-/** By the token in the address, else by the cookie of the sign-in before. */
+/** Identifies the member by the token in the address, or else by the cookie of an earlier sign-in. */
 export function visitor({ member, headers }: Ask, world: World): Member | null {
   const cookie = headers.cookie?.split('; ').find((pair) => pair.startsWith(`${COOKIE}=`))
   return member ?? memberOf(cookie?.slice(COOKIE.length + 1) ?? null, world)

@@ -46,7 +46,7 @@ function golfers({ params }: Ask, world: World): Answer {
   }
 }
 
-/** Percent of the teams that have the golfer in their present lineup. */
+/** Percentage of teams that have the golfer in their current lineup. */
 function ownership(world: World) {
   const period = lineupPeriod(world)
   const lineups = [...world.teams.keys()].map((team) => lineupOf(world, team, period))
@@ -62,7 +62,10 @@ function chosen(all: Golfer[], params: URLSearchParams): Golfer[] {
   return keyword === '-' ? all : all.filter(({ name }) => plain(name).includes(keyword))
 }
 
-/** Dearest first unless asked otherwise; equal salaries by name, so that pages never share a golfer. */
+/**
+ * By salary, highest first unless asked otherwise. Equal salaries are sorted by name, so that no golfer is on two
+ * pages.
+ */
 function inOrder(golfers: Golfer[], cheapestFirst: boolean): Golfer[] {
   const way = cheapestFirst ? -1 : 1
   return golfers.sort(
@@ -110,7 +113,7 @@ function known(world: World, id: string | null): Golfer {
   return golfer
 }
 
-/** Every period since his first tournament, newest first. */
+/** All periods since the golfer's first tournament, newest first. */
 function career(world: World, id: string): number[] {
   const periods = Array.from({ length: currentPeriod(world) }, (_, index) => index + 1)
   const first = periods.findIndex((period) => resultOf(world, id, period))
@@ -135,7 +138,7 @@ function played(world: World, tournament: string) {
   return { id, start, location, status }
 }
 
-/** What is still to come, the present tournament first; a week off counts when it is now. */
+/** Upcoming tournaments, the current one first. Includes a week off if it is now. */
 function schedule(world: World, id: string) {
   const current = currentPeriod(world)
   const first = current > 0 && isScoring(world, current) ? current : current + 1
@@ -149,7 +152,7 @@ function schedule(world: World, id: string) {
 
 // ---------------------------------------------------------------- value rating
 
-/** How a golfer did for his salary in the last period that is over. */
+/** How well a golfer did for their salary in the last completed period. */
 function ratio(world: World, id: string) {
   const week = world.periods.findLast(({ number }) => hasEnded(world, number))?.number
   if (!week) return { status: '' }
@@ -174,7 +177,7 @@ function ratio(world: World, id: string) {
   }
 }
 
-/** Shares of the average that a golfer of middling salary needs for each word. */
+/** Each rating's minimum, relative to the average, for a golfer with an average salary. */
 const RATINGS: [number, string][] = [
   [4, 'fire'],
   [1.5, 'hot'],

@@ -2,7 +2,7 @@ import { Refusal, type Answer, type Ask, type Route, type World } from '../types
 
 export const routes: Route[] = [
   { method: 'POST', path: '/myaccount/subscribe', needs: 'open', answer: subscribe },
-  // The makers' push services have no place here: the scripted phone asks the game for what they would bring.
+  // Stands in for the push services of the phones' makers: the scripted phone asks here for its messages.
   { method: 'GET', path: '/phone/pushes', needs: 'open', answer: waiting },
 ]
 
@@ -10,14 +10,14 @@ function waiting({ params }: Ask, world: World): Answer {
   return { pushes: takePushes(world, params.get('to')) }
 }
 
-/** Each push reaches its device once. */
+/** Delivers each push message to its device once. */
 export function takePushes(world: World, to: string | null): object[] {
   const taken = world.outbox.pushes.filter((push) => push.to === to)
   world.outbox.pushes = world.outbox.pushes.filter((push) => push.to !== to)
   return taken.map(({ payload }) => payload)
 }
 
-/** Answers with the values just sent: the reply overrides the switches in the app. */
+/** Replies with the values just sent, since the app sets its switches by the reply. */
 function subscribe({ params }: Ask, world: World): Answer {
   const token = params.get('token')
   if (!token) throw new Refusal({ content: 'No device token provided.' })

@@ -26,7 +26,7 @@ export const routes: Route[] = [
   { method: 'POST', path: '/scripts/joinleague.cgi', needs: 'team', answer: joinLeague },
 ]
 
-/** Shuffled for each visitor, or all of them would be offered the same name. */
+/** In random order, so that visitors don't all get the same suggestion. */
 function suggestions(_: Ask, world: World): Answer {
   const taken = new Set([...world.teams.values()].map(({ name }) => name.toLowerCase()))
   const free = teamNames.filter((name) => !taken.has(name.toLowerCase()))
@@ -35,7 +35,7 @@ function suggestions(_: Ask, world: World): Answer {
 
 // ---------------------------------------------------------------- registration
 
-/** What one transaction number has led to. The sale stands even where the team has been turned down. */
+/** The outcome of one transaction number. The sale stands even if the team was refused. */
 interface Registration {
   member: Member
   sale: Sale
@@ -57,7 +57,7 @@ export function register(ask: Ask, world: World) {
   const paid = { member: { ...memberRecord(member), token }, sale }
   if (!team) return paid
   if (!world.teams.has(team.id)) {
-    // A repeat comes here too: it may bring a better name, and pays nothing.
+    // A repeated request also comes here. It may bring a better name, and pays nothing.
     if (refusedNames.includes(name)) return { ...paid, error: `"${name}" is not available.` }
     team.name = name
     found(world, team)
@@ -94,7 +94,7 @@ function buy(world: World, params: URLSearchParams, known: Member | undefined, n
     }
     const sale = settle(world, { member, team, isNew: true, lines, params, promo, verify })
     save?.()
-    // An order recorded before has brought its team already.
+    // A repeated order has already created its team.
     return { member, sale, team: sale.teamid === team.id ? team : world.teams.get(sale.teamid ?? '') }
   } catch (refusal) {
     if (!known) world.members.delete(member.id)
@@ -137,7 +137,7 @@ function openAccount(world: World, params: URLSearchParams): Member {
   return open()
 }
 
-/** What a registration may change of a known member; the rest needs the current password. */
+/** Fields that a sign-up may change for an existing member. All others need the current password. */
 const DETAILS = ['firstname', 'lastname', 'address', 'city', 'state', 'postalcode', 'country', 'homephone']
 
 function newDetails(world: World, params: URLSearchParams, member: Member): () => void {

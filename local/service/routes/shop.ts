@@ -7,7 +7,7 @@ import { teamsOf } from '../world/records'
 import { asksForPage, GAME, signInPage, visitor } from './pages'
 import { register } from './registration'
 
-/** The web site's shop, where the app sends members whom it cannot sell to itself. */
+/** The web site's shop. The app sends members here for what it can't sell. */
 export const routes: Route[] = [
   ...counter(`${GAME}/register`, 'Add a team', { offer: teamForm, buy: addTeam }),
   ...counter(`${GAME}/team/:team/trades`, 'Buy trades', forTeam(['10'])),
@@ -15,7 +15,7 @@ export const routes: Route[] = [
   ...counter('/scripts/upgrade.cgi', 'Upgrade a team', { offer: chooseTeam, buy: chooseTeam }),
 ]
 
-/** What a page offers, and what its buttons do; both answer markup. */
+/** A page's offers and the actions of its buttons, both as markup. */
 interface Counter {
   offer: Serve
   buy: Serve
@@ -42,7 +42,7 @@ function counter(path: string, title: string, { offer, buy }: Counter): Route[] 
   ]
 }
 
-/** The card that the web site has on file for everybody. */
+/** The card that the web site has on file for every member. */
 const CARD = { creditcardnumber: '4000000000000002', creditcardexp: '1239', creditcardverif: '111' }
 
 function forTeam(ids: string[]): Counter {
@@ -97,7 +97,7 @@ function chooseTeam({ params }: Ask, member: Member, world: World): string {
     .join('')
 }
 
-/** The token travels on in the form, as the cookie may be missing. */
+/** The form carries the token, since the browser may have no cookie. */
 function form({ params }: Ask, content: string): string {
   return `<form method="post"><input type="hidden" name="a" value="${escape(params.get('a') ?? '')}">${content}</form>`
 }

@@ -13,7 +13,10 @@ export const routes: Route[] = [
   { method: 'POST', path: '/scripts/authenticate.cgi', needs: 'open', answer: signIn },
 ]
 
-/** With an e-mail address a sign-in, which wins over an old token; else a reload of whom the token names. */
+/**
+ * Signs in if there is an e-mail address, even when an old token comes with it. Otherwise reloads the member to whom
+ * the token belongs.
+ */
 function signIn(ask: Ask, world: World): Answer {
   const email = ask.params.get('email')
   if (email === null) return account(ask.member, ask.params.get('a') ?? '', world)

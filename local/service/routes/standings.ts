@@ -50,7 +50,7 @@ function league({ params, team }: Ask, world: World): Answer {
   }
 }
 
-/** In a playoff round the team's own bowl comes first, then the other, then the teams that are out. */
+/** In a playoff round the team's own bowl comes first, then the other one, then the eliminated teams. */
 function inBowls(season: Season, team: Team, period: number): Team[] {
   const all = season.leagueTeams(team, period)
   const bowls = season.bowlsOf(team, period)
@@ -69,7 +69,7 @@ function row(season: Season, team: Team, period: number) {
     code: team.slot || undefined,
     status: '',
     disqualified: flag(team.disqualified.includes(period)),
-    // Any number here, 0 too, would hide the division headings before the season.
+    // Leave it out before the season: any number, even 0, would hide the division headings.
     ...(period > 0 && { week: season.week(team.id, period) ?? 0 }),
     total: season.total(team.id, period),
     ...season.standing(team, period),
@@ -118,13 +118,16 @@ function week({ parts, team }: Ask, world: World): Answer {
   }
 }
 
-/** The period's hundred best; in the playoffs a bowl or, for a team that is out, the best of all. */
+/**
+ * The best hundred teams of the period. In the playoffs, the teams of a bowl, or the best of all for an eliminated
+ * team.
+ */
 export function shownTeams(season: Season, period: number, bowl?: Bowl): Team[] {
   if (bowl) return bowl.teams.map((id) => season.world.teams.get(id)!)
   return season.best(period, period > SEASON ? 'total' : 'week')
 }
 
-/** A team's place for the season, and the one for the period: in its bowl while it is in the one shown. */
+/** A team's rank for the season and for the period, within its bowl if that is shown. */
 export function placesFor(season: Season, period: number, bowl?: Bowl) {
   const week = season.places(period, 'week')
   const total = season.places(period, 'total')

@@ -17,7 +17,7 @@ import { keepReceipt, receiptOf, recordedOrder, settle, type Draft } from '../wo
 import { capOf, isLocked, memberRecord, rosterRecord } from '../world/records'
 import { tradeLines } from './ordering'
 
-/** Not for teams that only see their roster, nor for one that is still being set up. */
+/** Codes of teams that can only view their lineup, and "-" for a team that isn't set up yet. */
 const REFUSED = 'AD-'
 
 export const routes: Route[] = [
@@ -37,7 +37,7 @@ function isFree(team: Team, period: Period): boolean {
 
 // ---------------------------------------------------------------- payment
 
-/** Bought trades go to the member's account here; the lineup that follows spends them. */
+/** Adds the bought trades to the member's account. The lineup request that follows spends them. */
 function payment(ask: Ask, world: World): Answer {
   const { member, params } = ask
   const { sale } = once(world, `trade|${member!.id}`, params.get('transaction'), () => ({
@@ -48,7 +48,7 @@ function payment(ask: Ask, world: World): Answer {
 }
 
 function payForTrades({ member, team, params }: Ask, world: World): Sale {
-  // Told again after the deadline, what counted before still does.
+  // An order that was accepted before the deadline still counts when it is repeated after it.
   const earlier = !tradingPeriod(world) && recordedOrder(world, params)
   if (earlier) return earlier
   const period = openPeriod(world)
@@ -56,7 +56,7 @@ function payForTrades({ member, team, params }: Ask, world: World): Sale {
   if (!OWN_MEANS.includes(howpay)) {
     return settle(world, { member: member!, team: team!, lines: tradeLines(howpay, params), params })
   }
-  // Nothing is bought, but a trade pack from a store may come along and make up for what is missing.
+  // Nothing is bought, but a trade pack from a store may come with the request and cover what is missing.
   const isFirst = lineupOf(world, team!.id, lineupPeriod(world)) === NOBODY
   const verify = (draft: Draft) => checkMeans(draft.member, draft.team!, isFirst ? 0 : 1, howpay, period)
   return settle(world, { member: member!, team: team!, lines: [], params, mayBeEmpty: true, verify })
@@ -64,7 +64,7 @@ function payForTrades({ member, team, params }: Ask, world: World): Sale {
 
 const OWN_MEANS = ['free', 'prepaid', 'tradecert']
 
-/** A certificate changes the whole lineup, a prepaid trade one slot. */
+/** A certificate pays for a whole new lineup, a prepaid trade for one place. */
 function checkMeans(member: Member, team: Team, changes: number, howpay: string, period: Period): void {
   if (isFree(team, period)) return
   if (!howpay) throw new Refusal('Choose how to pay for your trades.')
@@ -76,7 +76,10 @@ function checkMeans(member: Member, team: Team, changes: number, howpay: string,
 
 // ---------------------------------------------------------------- lineup
 
-/** The same lineup again changes nothing and takes nothing: a repeat is safe by itself, after the deadline too. */
+/**
+ * Sending the same lineup again changes nothing and costs nothing, so a repeat is always safe, even after the
+ * deadline.
+ */
 function lineup({ member, team, params }: Ask, world: World): Answer {
   const held = lineupOf(world, team!.id, lineupPeriod(world))
   const wanted = SLOTS.map((slot) => params.get(slot) ?? '')
@@ -86,7 +89,7 @@ function lineup({ member, team, params }: Ask, world: World): Answer {
     check(world, team!, period, held, wanted)
     if (held !== NOBODY) spend(member!, team!, changes, params.get('howpay') ?? '', period)
     setLineup(world, team!.id, period.number, wanted)
-    // Trading may still be open for the period being played.
+    // Trading may still be open for the period that is being played.
     team!.since = Math.min(team!.since, period.number)
   }
   return {

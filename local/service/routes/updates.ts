@@ -3,7 +3,7 @@ import { page } from '../pages/html'
 import { zip } from '../pages/zip'
 import { Refusal, type Answer, type Ask, type Route, type World } from '../types'
 
-/** Oldest app build that the newest page content still runs in, by update channel. */
+/** The oldest app version that can run the newest page content, by update channel. */
 const LOWEST_BUILD = new Map([
   ['production', '23.08.23'],
   ['beta', '23.09.01'],
@@ -27,10 +27,10 @@ function checkDevice({ parts, json }: Ask): Answer {
 
 // ---------------------------------------------------------------- new content
 
-/** Its signature belongs to other content: an app must refuse it. */
+/** This version has a wrong signature, so an app must refuse it. */
 const FORGED = '23.09.02'
 
-/** The content that `switches.content` names; none as long as it is empty. */
+/** The page content that `switches.content` names, if any. */
 function latest({ headers }: Ask, { switches: { content: snapshot } }: World): Answer {
   if (!snapshot) return {}
   const signed = snapshot === FORGED ? zip({}) : archive(snapshot)
@@ -54,7 +54,7 @@ let pair: ReturnType<typeof newKeys> | undefined
 const newKeys = () => generateKeyPairSync('rsa', { modulusLength: 2048 })
 const keys = () => (pair ??= newKeys())
 
-/** For the build setting of an app that is to take content from here; a new one with each start. */
+/** The key to put into an app that takes page content from here. It changes with every start. */
 function publicKey(): Answer {
   return { raw: keys().publicKey.export({ type: 'spki', format: 'pem' }), type: 'text/plain' }
 }

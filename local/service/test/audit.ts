@@ -8,7 +8,7 @@ import type { Body, Fields } from './client'
 const URL = '/golf/razevivez'
 const router = createRouter(routes)
 
-/** Asks a season directly, without a journey: fields that are undefined here would not arrive. */
+/** Requests replies from a season without HTTP. Fields that are undefined here would not be sent. */
 export function asker(world: World, token: string) {
   const ask = (method: string, path: string, fields: Fields): Body => {
     const params = new URLSearchParams({ a: token })
@@ -24,8 +24,8 @@ export function asker(world: World, token: string) {
 }
 
 /**
- * Reads the whole season through its addresses, as if one member owned every team, and lists whatever
- * two replies tell differently and whatever does not add up.
+ * Reads a whole season through its addresses, as the owner of every team. Lists everything that two replies tell
+ * differently, and all sums that are wrong.
  */
 export function audit(world: World): string[] {
   return sharingTables(() => read(world))
@@ -71,13 +71,13 @@ function takeAllTeams(world: World): () => void {
 
 // ---------------------------------------------------------------- facts
 
-/** Remembers what the first reply said about each thing, and notes every later one that says otherwise. */
+/** Remembers what the first reply said about each thing, and notes later replies that contradict it. */
 class Facts {
   readonly disagreements: string[] = []
   private known = new Map<string, { value: string; where: string }>()
   private heard = new Set<string>()
 
-  /** Most rows come in the lists of every team, word for word: only those not heard before. */
+  /** Returns only rows that are new, since most come again in every team's lists. */
   news(list: string, rows: Body[]): Body[] {
     return rows.filter((row) => {
       const words = `${list}: ${JSON.stringify(row)}`
@@ -85,7 +85,7 @@ class Facts {
     })
   }
 
-  /** Fields that the reply leaves out say nothing. */
+  /** Missing fields are ignored. */
   tell(about: string, fields: Record<string, unknown>, where: string): void {
     for (const [field, said] of Object.entries(fields)) {
       if (said === undefined) continue
@@ -107,7 +107,7 @@ function tellGolfer(facts: Facts, golfer: Body, period: number, where: string): 
   facts.tell(`golfer ${id} in ${period}`, { headline, points: total, ...(stats && pointsIn(stats)) }, where)
 }
 
-/** What a golfer's lines add up to, less those that only a protected slot counts. */
+/** The sum of a golfer's points, without those that count only with Benchsafe. */
 function pointsIn(lines: Body[]) {
   const counted = lines.filter((line) => !line.protected)
   return { points: counted.length ? sum(counted.map(({ value }) => value)) : '-' }
@@ -160,7 +160,7 @@ function readGolfers(facts: Facts, get: Get): void {
   readRating(facts, pages)
 }
 
-/** The ratings compare with the best and the average of those who played. */
+/** Ratings compare a golfer with the best and the average of those who played. */
 function readRating(facts: Facts, pages: Body[]): void {
   const { week } = pages[0].ratio
   const points = pages
@@ -268,7 +268,7 @@ function readBoxscore(facts: Facts, get: Get, id: string, period: number): void 
     facts.tell(`team ${id} in ${period}`, { points, lineup }, `slots of the ${where}`)
     for (const { player, total, status = [] } of slots) {
       tellGolfer(facts, player, period, where)
-      // A protected slot says so twice, and counts the golfer's cover.
+      // A place covered by Benchsafe is marked twice, and counts the substitute's points.
       const counts = status.length ? (player.protected ?? player.total) : player.total
       const marks = player.status.filter(({ name }: Body) => name === 'Benchsafe')
       facts.tell(`slot of ${player.id} in the ${where}`, { total, status }, 'the slot')

@@ -6,7 +6,7 @@ export type Fields = Record<string, string | number | (string | number)[]>
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Body = any
 
-/** A season of its own for a test file, asked as the app asks. */
+/** Starts a season for a test file, with requests like the app's. */
 export async function startClient(scene = 'live') {
   const running = await startService({ port: 0, scene })
   afterAll(running.close)
@@ -27,7 +27,7 @@ export async function startClient(scene = 'live') {
         body: input && JSON.stringify(input),
       }),
     )
-  /** The token of one of the seeded members. */
+  /** Returns the token of a seeded member. */
   const signIn = async (user: string): Promise<string> => {
     const reply = await post(SIGN_IN, { email: `${user}@example.com`, password: PASSWORD })
     return reply.member.token

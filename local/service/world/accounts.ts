@@ -15,8 +15,8 @@ export function memberByEmail(world: World, email: string): Member | undefined {
 }
 
 /**
- * Every sign-in gets a token of its own, so that signing out on one device leaves the others alone. Drawn
- * afresh: after a restart the ids of new members come again, and a device may still hold the last one's token.
+ * Each sign-in gets its own token, so signing out on one device doesn't affect others. Tokens are random, since after
+ * a restart a new member may get the id of a former one whose device still has the old token.
  */
 export function issueToken(world: World, member: Member): string {
   const text = `tk${member.id}x${randomBytes(6).toString('hex')}`
@@ -24,7 +24,7 @@ export function issueToken(world: World, member: Member): string {
   return text
 }
 
-/** Counts a request against a token that lasts for a number of them. */
+/** Counts a request for tokens that are valid for a limited number of requests. */
 export function spendToken(world: World, text: string | null): void {
   const token = text ? world.tokens.get(text) : undefined
   if (token?.left !== undefined && token.left-- <= 0) token.ended = true
@@ -33,12 +33,12 @@ export function spendToken(world: World, text: string | null): void {
 // ---------------------------------------------------------------- the fields of an account
 
 interface Field {
-  /** Where the value lies in the member's record. */
+  /** The field of the member's record. */
   key: Exclude<keyof Member, 'league' | 'mail'>
-  /** In the words that the app looks for to mark the field. */
+  /** The field's name in errors. The app looks for it to mark the field. */
   label: string
   valid: (value: string, country: string) => boolean
-  /** Addresses may be incomplete; names, e-mail and password may not. */
+  /** Parts of the address may be missing; names, e-mail and password may not. */
   optional?: boolean
 }
 
@@ -77,7 +77,7 @@ export function isEmail(value: string): boolean {
   return value.length <= 120 && /^[^\s@]+@[^\s@.]+(\.[^\s@.]+)+$/.test(value)
 }
 
-/** The account fields among `params`, by their place in the record, and what is wrong with them. */
+/** Reads the account fields of a form, and lists what is wrong with them. */
 export function readAccount(world: World, params: URLSearchParams, member?: Member) {
   const values: Partial<Member> = {}
   const problems: Problem[] = []
@@ -104,8 +104,8 @@ export function yesOrNo(value: string | null): 'Y' | 'N' | undefined {
 const NEEDED = ['firstname', 'email', 'password', 'passhintquestion', 'passhintanswer']
 
 /**
- * A new member from the details of a form, and what is wrong with them. He belongs to the game only once
- * `open` is called, so that a request refused for another reason leaves no account behind.
+ * Creates a member from a form, and lists what is wrong with it. The member joins the game only when `open` is
+ * called, so that a refused request leaves no account behind.
  */
 export function newAccount(world: World, params: URLSearchParams) {
   const { values, problems } = readAccount(world, params)
@@ -127,7 +127,7 @@ export function newAccount(world: World, params: URLSearchParams) {
   return { problems, member, open }
 }
 
-/** A member with nothing but his numbers. */
+/** A member with nothing but ids. */
 export const BLANK: Omit<Member, 'id' | 'number'> = {
   email: '',
   password: '',

@@ -15,7 +15,7 @@ export function boardOf(world: World, team: Team): Message[] {
     .sort((a, b) => b.sent - a.sent || Number(b.id) - Number(a.id))
 }
 
-/** Puts a copy on the board of each recipient. The text is plain: its markup characters are shown, not obeyed. */
+/** Puts a copy of the message on each recipient's board. The text is plain, so its markup characters are escaped. */
 export function post(world: World, from: Team, to: Iterable<Team>, subject: string, content: string): void {
   const id = String(1 + Math.max(4000, ...world.messages.map((message) => Number(message.id))))
   for (const team of to) {

@@ -27,7 +27,7 @@ export function now(world: Pick<World, 'clock'>): Wall {
 
 let held: number | null = null
 
-/** Stands still while a reply is made, or its figures could come from two moments of play. */
+/** The clock stands still while a reply is made, so that all its figures belong to the same moment. */
 export function moment(): number {
   if (held === null) {
     held = Date.now()
@@ -38,7 +38,7 @@ export function moment(): number {
 
 let zone = { hour: NaN, offset: 0 }
 
-/** Asked for thousands of times in a reply, though it changes twice a year on a full hour. */
+/** Cached, because one reply asks for it thousands of times and it changes only twice a year. */
 function zoneOffset(real: number): number {
   const hour = Math.floor(real / HOUR)
   if (hour !== zone.hour) {
@@ -73,7 +73,7 @@ export function isOpen(window: Window | null | undefined, at: Wall): boolean {
 
 const DAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun']
 
-/** A moment of the season, counted from the Monday on which its first week begins. */
+/** A moment of the season, relative to the Monday of its first week. */
 function on(period: number, day: string, hour: number, minute = 0): number {
   return (period - 1) * WEEK + DAYS.indexOf(day) * DAY + hour * HOUR + minute * MINUTE
 }
@@ -85,9 +85,9 @@ const LAST_TRADING = on(LAST, 'Thu', 5)
 const NEW_SEASON = LAST_TRADING + 35 * DAY
 
 interface Scene {
-  /** Where in the season "now" lies. */
+  /** The moment of the season that is "now". */
   at: number
-  /** What this scene has different from the usual week. */
+  /** Changes of this scene to the usual calendar. */
   change?: (periods: Period[], monday: Wall) => void
 }
 
@@ -126,14 +126,14 @@ function pickFrom(start: number) {
   }
 }
 
-/** The Monday on which the season must have begun for the scene to be now. */
+/** The Monday on which the season must begin, so that the scene is now. */
 export function seasonStart(scene: string, at: Wall): Wall {
   const start = Math.floor(at / MINUTE) * MINUTE - scenes[scene]!.at
-  // A window that opened at exactly midnight would be read as a whole day.
+  // The app reads a window that opens at exactly midnight as a whole day, so avoid that.
   return start % HOUR === 0 && start % DAY !== 0 ? start - MINUTE : start
 }
 
-/** The windows of a season; what is played in them comes later. */
+/** The windows of a season, without its tournaments. */
 export function periodsOf(scene: string, monday: Wall): Period[] {
   const window = (from: number, to: number): Window => ({ start: monday + from, end: monday + to })
   const periods = Array.from({ length: LAST }, (_, index): Period => {
@@ -153,7 +153,7 @@ export function periodsOf(scene: string, monday: Wall): Period[] {
 
 // ---------------------------------------------------------------- windows
 
-/** Registration of new teams; null while there is none to speak of. */
+/** When new teams can sign up; null if that isn't planned. */
 export function registrationWindow(world: World): (Window & { picks: Wall }) | null {
   const { monday, scene, periods, switches } = world
   if (scene === 'off-season' && !switches.registration) return null
@@ -175,7 +175,7 @@ export function upgradeWindow(world: World): Window {
   return switched(window, switches.upgrade, now(world))
 }
 
-/** A window that is held open or shut by hand. */
+/** Forces a window open or closed. */
 function switched({ start, end }: Window, isOpen: boolean | null, at: Wall): Window {
   if (isOpen === null) return { start, end }
   const today = Math.floor(at / DAY) * DAY
@@ -203,7 +203,7 @@ export function periodOf(world: World, number: number): Period | undefined {
   return world.periods[number - 1]
 }
 
-/** The period being scored, else the last one; 0 before the season. Of two at once, the later. */
+/** The period that is being scored, or the last one; 0 before the season. If two are being scored, the later one. */
 export function currentPeriod(world: World): number {
   const at = now(world)
   return world.periods.findLast((period) => period.scoring.start <= at)?.number ?? 0
@@ -218,7 +218,7 @@ export function hasEnded(world: World, number: number): boolean {
   return periodOf(world, number)!.scoring.end < now(world)
 }
 
-/** The period whose reports are built: one behind while they are late. */
+/** The latest period with a finished report. One behind while reports are late. */
 export function reportPeriod(world: World): number {
   return currentPeriod(world) - (world.scene === 'report-late' ? 1 : 0)
 }
@@ -229,7 +229,7 @@ export function tradingPeriod(world: World): Period | null {
   return world.periods.find((period) => isOpen(period.trading, at)) ?? null
 }
 
-/** The period whose lineup a member sees: the one open for trading, else the next to open, else the last. */
+/** The period whose lineup a member sees: the one open for trading, the next one to open, or the last. */
 export function lineupPeriod(world: World): number {
   const at = now(world)
   return world.periods.find((period) => period.trading.end >= at)?.number ?? LAST

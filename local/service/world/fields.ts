@@ -22,7 +22,7 @@ function golfer(index: number, seed: number): Golfer {
   }
 }
 
-/** Without their dates: those follow from the scene. */
+/** The dates are added later, as they depend on the scene. */
 export function seedTournaments(world: World): void {
   for (const [index] of tournaments.entries()) {
     const one = tournament(world, index)
@@ -41,7 +41,7 @@ function tournament(world: World, index: number): Tournament {
     ...(period < 12 ? [golferData.NEWCOMER] : Object.keys(golferData.injuries)),
     ...(sibling?.field ?? []),
   ]
-  // The dearer a golfer, the more of the tournaments he is invited to.
+  // Golfers with a higher salary are invited to more tournaments.
   const invited = [...world.golfers.values()]
     .filter((one) => !away.includes(one.id))
     .map((one) => ({ id: one.id, rank: one.id === golferData.NEWCOMER ? 99 : one.salary + 12 * next() }))

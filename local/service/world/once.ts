@@ -1,12 +1,10 @@
 import type { World } from '../types'
 
 /**
- * Runs `act` once for each transaction number: a repeat after a lost reply gets the first outcome
- * and changes nothing, whatever else it says. A refused act keeps nothing, so its number stays usable.
- *
- * `scope` names the address and whose request it is ("upgrade|5001"): a number that somebody else
- * has used must not hand out his data. Keep facts in the outcome and build the records of the reply
- * from the world, or a late repeat would bring back balances of the past.
+ * Runs `act` once for each transaction number. A repeat after a lost reply returns the first outcome and changes
+ * nothing, whatever else it contains. If `act` refuses, its number can be used again. `scope` names the address and
+ * the member ("upgrade|5001"), so that nobody gets somebody else's data by using their number. Store only facts in
+ * the outcome, and build the reply's records from the world. Otherwise a late repeat would bring back old balances.
  */
 export function once<T extends object>(world: World, scope: string, number: string | null, act: () => T): T {
   if (!number) return act()

@@ -4,35 +4,35 @@ import { DAY, LAST, hasEnded, isUpgrade, now } from './calendar'
 import { chargeCard, storeOrders, type StoreOrder } from './payment'
 
 /**
- * The rules of money. An order is worked out on drafts of the member and the team, which replace them
- * once all of it stands: whatever refuses it leaves everything as it was.
+ * The rules for orders. Each order changes drafts of the member and the team, which replace the real records once all
+ * of it is accepted. A refused order thus changes nothing.
  */
 
-/** Something ordered by name. */
+/** One item of an order. */
 export interface Line {
   product: Product
   quantity: number
-  /** For all of it, in dollars and in Fantasy Bucks. */
+  /** For the whole quantity, in dollars and in Fantasy Bucks. */
   price: number
   bucks: number
-  /** Comes with another item where it fits, and is no reason to refuse the order. */
+  /** Added to another item where possible. If it doesn't fit, the order is accepted without it. */
   optional?: boolean
 }
 
 export interface Order {
   member: Member
-  /** Absent for what belongs to the member alone. */
+  /** Missing for purchases that belong to the member alone. */
   team?: Team
-  /** The team is being registered: it may have an entry package, and no window is asked. */
+  /** The team is being signed up, so it may get an entry package, and the upgrade window doesn't matter. */
   isNew?: boolean
   lines: Line[]
-  /** Holds the payment fields and the transaction number. */
+  /** Contains the payment fields and the transaction number. */
   params: URLSearchParams
-  /** The code that priced one of the lines. */
+  /** The promo code that changed one of the prices. */
   promo?: string
-  /** Stands although nothing is bought. */
+  /** The order is valid even if it contains nothing. */
   mayBeEmpty?: boolean
-  /** A last word on what member and team would hold; not asked about an order that stands already. */
+  /** A last check of the resulting member and team. Not run for an order that was accepted before. */
   verify?: (draft: Draft) => void
 }
 
@@ -43,7 +43,7 @@ export interface Draft {
 }
 
 interface Granted extends Line {
-  /** Set for what a store has sold. */
+  /** Present for items that a store has sold. */
   key?: string
 }
 
@@ -60,7 +60,7 @@ export function settle(world: World, order: Order): Sale {
   order.verify?.(draft)
   checkPayment(member, granted, params)
 
-  // Nothing refuses the order any more.
+  // The order is accepted.
   Object.assign(member, draft.member)
   if (team) Object.assign(team, draft.team)
   for (const { product, bucks } of granted) {
@@ -77,7 +77,10 @@ export function settle(world: World, order: Order): Sale {
   return sale
 }
 
-/** What was asked for, and what stores have sold: that is paid, and may not even have been asked for. */
+/**
+ * Everything requested, plus everything that stores have sold: that has been paid for, even if the form doesn't name
+ * it.
+ */
 function linesOf(world: World, { lines }: Order, stores: StoreOrder[]): Granted[] {
   const isSold = (line: Line) => line.price > 0 && stores.some(({ product }) => product === line.product)
   const asked = new Set(lines.filter(isSold).map(({ product }) => product))
@@ -87,14 +90,14 @@ function linesOf(world: World, { lines }: Order, stores: StoreOrder[]): Granted[
   return [...lines.filter((line) => !isSold(line)), ...sold].sort(inOrder)
 }
 
-/** The order that brought all of this before, if stores have sold what is asked for and all of it is recorded. */
+/** The earlier order, if stores sold everything that is requested and all of it has been recorded. */
 export function recordedOrder(world: World, params: URLSearchParams): Sale | undefined {
   const stores = params.get('payment') === 'appstore' ? storeOrders(params) : []
   const sales = stores.map(({ key }) => world.ledger.get(key))
   return sales.every(Boolean) ? sales[0] : undefined
 }
 
-/** An order that brings nothing but what was granted before is that order once more. */
+/** If an order contains only items that were granted before, it is a repeat of that order. */
 function recorded(world: World, stores: StoreOrder[]): Sale {
   const sale = stores.flatMap(({ key }) => world.ledger.get(key) ?? [])[0]
   if (!sale) throw new Refusal('There is nothing in this order.')
@@ -108,13 +111,13 @@ function checkPayment(member: Member, lines: Granted[], params: URLSearchParams)
   if (due > 0) chargeCard(params)
 }
 
-/** At the store's own price. Single trades are as many as that pays for, whatever number the request claims. */
+/** Uses the store's price. The number of single trades follows from the amount paid, not from the request. */
 function soldLine({ product, amount }: StoreOrder): Line {
   const quantity = product.sku === SINGLE_TRADE ? Math.max(1, Math.round(amount / product.price)) : 1
   return { product, quantity, price: amount, bucks: 0 }
 }
 
-/** A package decides which add-ons fit, and a pass how many certificates come with it. */
+/** Packages are granted first, since add-ons and certificates depend on them. */
 const RANKS = ['pass', 'use of pass', 'entry', 'upgrade', 'protection', 'trades']
 
 function inOrder(a: Line, b: Line): number {
@@ -128,7 +131,7 @@ function total(amounts: number[]): number {
 
 // ---------------------------------------------------------------- effects
 
-/** Gives the item to the draft. One that does not fit refuses the order, unless it only came along. */
+/** Grants an item to the draft. One that doesn't fit refuses the order, unless it is optional. */
 function grant(world: World, draft: Draft, line: Line): boolean {
   const problem = obstacle(world, draft, line.product)
   if (!problem) apply(world, draft, line)
@@ -156,12 +159,12 @@ function obstacle(world: World, { member, team, isNew }: Draft, { kind }: Produc
   }
 }
 
-/** Sold an upgrade. */
+/** Teams that can buy an upgrade. */
 export function isBelowComplete({ code }: Team): boolean {
   return ['A', 'B', 'D', 'R', 'S'].includes(code)
 }
 
-/** Offered Benchsafe after the sign-up. With a new team any package can be bought together with it. */
+/** Teams that are offered Benchsafe after their sign-up. New teams can buy it with any package. */
 export function hasLiveStatistics({ code }: Team): boolean {
   return ['C', 'M', 'H', 'U', 'R'].includes(code)
 }
@@ -173,7 +176,7 @@ function apply(world: World, { member, team }: Draft, { product, quantity }: Lin
   if (!team || kind === 'pass' || kind === 'trades') return
   if (kind === 'protection') {
     team.protected = true
-    // Weeks that are over keep their points.
+    // Completed weeks keep their points.
     team.protectedSince = world.periods.find(({ number }) => !hasEnded(world, number))?.number ?? LAST
     member.trades += 5
     return
@@ -189,7 +192,7 @@ function apply(world: World, { member, team }: Draft, { product, quantity }: Lin
 
 // ---------------------------------------------------------------- records
 
-/** The lineup or the team that a sale pays for comes with a request of its own, which names the sale. */
+/** Remembers the sale for the request that follows, which brings the lineup or the team that it pays for. */
 export function keepReceipt(world: World, member: Member, sale: Sale): void {
   world.receipts.set(`${member.id}|${sale.id}`, sale)
 }
@@ -198,7 +201,7 @@ export function receiptOf(world: World, member: Member, sale: string | null): Sa
   return world.receipts.get(`${member.id}|${sale}`)
 }
 
-/** Sales are numbered through, whatever was sold. */
+/** Creates a sale with the next number. */
 export function nextSale(world: World, facts: Partial<Sale> = {}): Sale {
   const count = world.sales.length
   const sale: Sale = {
@@ -226,7 +229,7 @@ function saleItem({ product, quantity, price }: Line): SaleItem {
   return { id, sku, name, category, price: (price / quantity).toFixed(2), quantity }
 }
 
-/** The only way to change a balance: the history must add up to it. */
+/** Always change balances through this function, so that the history adds up. */
 export function moveBucks(world: World, member: Member, amount: number, headline: string): void {
   member.fantasybucks += amount
   world.bucks.push({

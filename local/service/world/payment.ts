@@ -1,15 +1,18 @@
 import { products, type Product } from '../data/catalogue'
 import { Refusal } from '../types'
 
-/** An item that an app store has sold already, as the request reports it: `T0010` = "25.00|GPA.1234". */
+/** An item that an app store has sold, as the request reports it: `T0010` = "25.00|GPA.1234". */
 export interface StoreOrder {
   product: Product
   amount: number
-  /** Its place in the ledger. The store is no part of it: what rides along with a card order comes as "Web". */
+  /**
+   * The purchase's key among the recorded ones. It doesn't contain the store's name, because purchases that come with
+   * a card order are sent as "Web".
+   */
   key: string
 }
 
-/** Stores give longer numbers than the service keeps. */
+/** Stores send longer numbers than the service keeps. */
 const KEPT = 39
 
 export function ledgerKey(sku: string, transaction: string): string {
@@ -34,7 +37,7 @@ export function storeOrders(params: URLSearchParams): StoreOrder[] {
 
 const DECLINED = 'Your card was declined.'
 
-/** Every card is good but for two security codes, so that both kinds of refusal can be met. */
+/** Accepts every card except those with two security codes, one for each kind of refusal. */
 export function chargeCard(params: URLSearchParams): void {
   const field = (name: string) => params.get(`creditcard${name}`)?.replace(/\s/g, '') ?? ''
   const store = params.get('store') || 'Web'

@@ -8,7 +8,7 @@ import { blankTeam } from './registration'
 
 const FIRST_TEAM = 1501
 
-/** Four full leagues, and among their teams those of our members. */
+/** Creates four full leagues. The seeded members' teams are part of them. */
 export function seedPeople(world: World): void {
   let number = FIRST_TEAM
   for (const { id, name, divisions: divided, teams } of leagues) {
@@ -23,7 +23,7 @@ export function seedPeople(world: World): void {
     world.members.set(one.id, one)
     for (const team of seeded.teams ?? []) {
       const own = owned(world, team, one)
-      // Entered last, so that the member's teams are listed in the order given here.
+      // Add them last, so that a member's teams are listed in the order given here.
       world.teams.delete(team.id)
       world.teams.set(team.id, own)
     }

@@ -3,35 +3,35 @@ import { DAY, MINUTE, hasEnded, isScoring, now, periodOf } from './calendar'
 import { random, shuffled } from './random'
 
 /**
- * Play has a clock of its own. It keeps step with the calendar until it is told to run faster, to stand
- * or to jump, and what it has passed of a tournament's holes is uncovered.
+ * Play has its own clock. It follows the calendar until told to run faster, stop or jump. Holes that it has passed
+ * are shown in the scores.
  */
 
 const HOLES = 18
 const ROUNDS = 4
 const DAY_MINUTES = DAY / MINUTE
-/** Minutes on one hole; between the first group's tee time and the last one's. */
+/** Minutes for one hole, and minutes between the first and the last tee time. */
 const PACE = 14
 const TEE_SPAN = 400
-/** By then every hole is played. */
+/** All holes have been played after this many minutes. */
 export const END = ROUNDS * DAY_MINUTES
 
 /** One golfer's round. */
 export interface Round {
-  /** Minutes from the first tee time of the tournament to his. */
+  /** Minutes between the tournament's first tee time and the golfer's. */
   tee: number
-  /** Strokes to par after so many holes: the first is always 0. */
+  /** Strokes relative to par after each hole. The first entry is always 0. */
   strokes: number[]
 }
 
-/** Everybody's rounds: four, or two for those who miss the cut. */
+/** All golfers' rounds: four, or two for those who miss the cut. */
 export type Cards = Map<string, Round[]>
 
 export interface Progress {
   strokes: number
   /** Rounds completed. */
   rounds: number
-  /** Holes of the round being played, or null between rounds. */
+  /** Holes played in the current round, or null between rounds. */
   thru: number | null
 }
 
@@ -40,7 +40,7 @@ export interface Progress {
 function playClock(world: World, period: number): Wall {
   const { speed, from, since } = world.play
   const at = now(world)
-  // A jump in one period must not uncover holes of the next one.
+  // A jump in one period must not reveal holes of the next one.
   return since < periodOf(world, period)!.scoring.start ? at : from + speed * (at - since)
 }
 
@@ -59,7 +59,7 @@ export function setSpeed(world: World, speed: number): void {
   world.play = { speed, from: period ? playClock(world, period) : at, since: at }
 }
 
-/** On by a hole, to the end of the round or to the end of the tournament. */
+/** Advances play by one hole, to the end of the round, or to the end of the tournament. */
 export function step(world: World, by: 'hole' | 'round' | 'end'): void {
   const tournament = playing(world).at(-1)
   if (!tournament) return
@@ -73,7 +73,7 @@ export function step(world: World, by: 'hole' | 'round' | 'end'): void {
   world.play = { ...world.play, from: tournament.start + next * MINUTE, since }
 }
 
-/** Suspends, cancels or postpones a tournament; null lets it go on. */
+/** Suspends, cancels or postpones a tournament. Null resumes it. */
 export function force(world: World, tournament: Tournament, status: ForcedStatus): void {
   const minute = playMinute(world, tournament)
   tournament.forced = status
@@ -105,7 +105,7 @@ function deal(world: World, { id, field, withdrawn }: Tournament): Cards {
   const ranked = (golfers: string[], count: number) =>
     [...golfers].sort((a, b) => total(a, count) - total(b, count))
 
-  // Who starts early on the first day starts late on the second; then the leaders go out last.
+  // Golfers who start early on the first day start late on the second. After that the leaders start last.
   const draw = shuffled(starters, random(world.seed, id, 'draw'))
   const middle = Math.ceil(draw.length / 2)
   const afterTwo = ranked(starters, 2)
@@ -130,7 +130,7 @@ function deal(world: World, { id, field, withdrawn }: Tournament): Cards {
   return cards
 }
 
-/** Dearer golfers are better ones, on most days. */
+/** Golfers with a higher salary play better, on most days. */
 function roundsOf(world: World, golfer: string, tournament: string): number[][] {
   const { salary, seed } = world.golfers.get(golfer)!
   const next = random(world.seed, seed, tournament)
@@ -149,7 +149,7 @@ function toPar(luck: number, form: number): number {
   return luck < 0.975 ? 1 : 2
 }
 
-/** How far a golfer has come after so many minutes; null before his first tee time. */
+/** A golfer's progress after so many minutes; null before their first tee time. */
 export function progress(rounds: Round[], minute: number): Progress | null {
   if (minute < rounds[0]!.tee) return null
   let strokes = 0
@@ -166,7 +166,7 @@ export function progress(rounds: Round[], minute: number): Progress | null {
 
 const ends = new WeakMap<Cards, number[]>()
 
-/** For each round the minute of its last putt. */
+/** The minute of the last putt in each round. */
 export function roundEnds(world: World, tournament: Tournament): number[] {
   const rounds = cards(world, tournament)
   let held = ends.get(rounds)
@@ -187,13 +187,13 @@ export function statusOf(world: World, tournament: Tournament): string {
   return round < ROUNDS ? `End of Round ${round}` : 'Finished'
 }
 
-/** The round being played or last played; 1 before the first. */
+/** The current or last round; 1 before the tournament. */
 export function roundOf(world: World, tournament: Tournament): number {
   const minute = Math.max(0, playMinute(world, tournament))
   return Math.min(ROUNDS, Math.floor(minute / DAY_MINUTES) + 1)
 }
 
-/** Live feeds list a tournament while it is played, and for five minutes more. */
+/** Live feeds list a tournament while it is being played and for five more minutes. */
 export function isOnAir(world: World, tournament: Tournament): boolean {
   if (!isScoring(world, tournament.period)) return false
   if (tournament.forced === 'Cancelled' || tournament.forced === 'Postponed') return false
@@ -202,7 +202,7 @@ export function isOnAir(world: World, tournament: Tournament): boolean {
   return minute >= 0 && round < ROUNDS && minute < roundEnds(world, tournament)[round]! + 5
 }
 
-/** The last putt of a tournament that is over. */
+/** When a finished tournament ended. */
 export function finishedAt(world: World, tournament: Tournament): Wall | null {
   if (statusOf(world, tournament) !== 'Finished') return null
   return tournament.start + roundEnds(world, tournament)[ROUNDS - 1]! * MINUTE

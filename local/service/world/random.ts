@@ -1,4 +1,4 @@
-/** Numbers from 0 to below 1, the same ones for the same keys. */
+/** Random numbers from 0 to below 1. The same keys always give the same numbers. */
 export type Random = () => number
 
 export function random(...keys: (string | number)[]): Random {

@@ -5,7 +5,7 @@ import { finishedAt, roundOf, statusOf as tournamentStatus } from './play'
 import { resultOf, type Result } from './scoring'
 import { isCovered, wonCap } from './standings'
 
-/** Records as they travel: every address that sends one takes it from here, so that all agree. */
+/** Builds the records that replies contain. All addresses use these functions, so that their replies agree. */
 
 export const GAME = '40'
 const PHOTOS = '/golf/images/playerphotos/7/thumb/'
@@ -99,7 +99,7 @@ export function golferRecord(world: World, id: string, period = currentPeriod(wo
   }
 }
 
-/** Injury, week off and news as they stand now, whatever period the reply is about. */
+/** Injury, week off and news as of now, whatever period the reply is about. */
 export function statusOf(world: World, { id, injury, news }: Golfer): StatusEntry[] {
   const period = world.periods[Math.max(currentPeriod(world), 1) - 1]!
   const coming = isScoring(world, period.number) ? period : world.periods[lineupPeriod(world) - 1]!
@@ -114,7 +114,7 @@ function plays(world: World, id: string, period: Period): boolean {
   return period.tournaments.some((tournament) => world.tournaments.get(tournament)!.field.includes(id))
 }
 
-/** "Points" of a golfer's period; a second line where a Benchsafe slot counts others. */
+/** The lines that make up a golfer's points. There is a second line if Benchsafe counts a substitute. */
 export function pointsLines(result: Result | undefined) {
   if (!result || result.total === null) return []
   const line = { name: 'Points', abbr: 'Points', value: result.total, ...(result.live && { live: 'Y' }) }
@@ -126,7 +126,7 @@ export function pointsLines(result: Result | undefined) {
 
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat']
 
-/** `start` and `location` together tell the app which tournament it is: the same texts everywhere. */
+/** The app identifies a tournament by `start` and `location`, so these texts must be the same in all replies. */
 export function tournamentRecord(world: World, tournament: Tournament) {
   const finished = finishedAt(world, tournament)
   return {
@@ -154,12 +154,12 @@ export function tournamentsOf(world: World, period: number): Tournament[] {
 
 export const BENCHSAFE: StatusEntry = { name: 'Benchsafe' }
 
-/** A started golfer can no longer be traded while trading for his period is open. */
+/** A golfer who has started can't be traded while trading for that period is open. */
 export function isLocked(world: World, golfer: string, period: number): boolean {
   return typeof resultOf(world, golfer, period)?.total === 'number'
 }
 
-/** The team with its six golfers, as the roster and a saved lineup answer it. */
+/** A team with its six golfers. Replies to roster requests and saved lineups contain it. */
 export function rosterRecord(world: World, team: Team) {
   const period = lineupPeriod(world)
   const lineup = lineupOf(world, team.id, period)
@@ -176,12 +176,12 @@ export function rosterRecord(world: World, team: Team) {
 
 // ---------------------------------------------------------------- reports
 
-/** What comes with every report of a team. */
+/** Fields that every report of a team also carries. */
 export function beside(world: World, team: Team) {
   return { announcement: world.announcement, messages: counts(world, team.id) }
 }
 
-/** The team's league board at a glance. */
+/** The message counts of the team's league. */
 export function counts(world: World, teamId: string) {
   const board = world.messages.filter(({ team, deleted }) => team === teamId && !deleted)
   return { total: board.length, unread: board.filter(({ read }) => !read).length }

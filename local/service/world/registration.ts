@@ -2,7 +2,7 @@ import { divisions } from '../data/teams'
 import type { League, Member, Team, World } from '../types'
 import { currentPeriod } from './calendar'
 
-/** A team with nothing but its number. */
+/** A team with nothing but its id. */
 export function blankTeam(id: string): Team {
   return {
     id,
@@ -24,9 +24,9 @@ export function blankTeam(id: string): Team {
   }
 }
 
-/** A team before anything is bought for it; `found` brings it into the game. */
+/** Creates a team before anything is bought for it. It joins the game with `found`. */
 export function newTeam(world: World, { id: member, first, last }: Member, name: string): Team {
-  // A team that is paid for but not set up yet has its number already.
+  // Teams that are paid for but not set up yet already have an id.
   const taken = [...world.teams.keys(), ...world.sales.map(({ teamid = 0 }) => teamid)]
   const id = String(1 + Math.max(...taken.map(Number)))
   return { ...blankTeam(id), name, member, first, last, since: currentPeriod(world) + 1 }
@@ -37,18 +37,21 @@ export function found(world: World, team: Team): void {
   seat(world, [team])
 }
 
-/** Those without a league get a place that is free; otherwise they wait until one is. */
+/** Gives teams without a league a free place. If there is none, they wait for one. */
 export function seat(world: World, teams: Iterable<Team> = world.teams.values()): void {
   const league = [...world.leagues.values()].find((one) => hasPlace(world, one) && !one.password)
   for (const team of teams) if (league && !team.league) join(world, team, league)
 }
 
-/** The places of a divided league are all taken; one without divisions has room for whoever comes. */
+/** A league with divisions has a fixed number of places. Others take any number of teams. */
 export function hasPlace(world: World, { divisions }: League): boolean {
   return !divisions && !world.switches.leaguesFull
 }
 
-/** From the next period on. Who leaves a league is missing from its past tables, too: they go by who is in it. */
+/**
+ * Joins from the next period on. A team that leaves a league also disappears from its past tables, which list the
+ * current teams.
+ */
 export function join(world: World, team: Team, league: League | null): void {
   const former = world.leagues.get(team.league ?? '')
   if (former) former.teams = former.teams.filter((id) => id !== team.id)

@@ -2,15 +2,15 @@ import type { Tournament, World } from '../types'
 import { LAST, MINUTE, periodOf } from './calendar'
 import { END, cards, playMinute, progress, roundEnds, type Progress } from './play'
 
-/** What one golfer has made of one period. */
+/** A golfer's result in one period. */
 export interface Result {
   tournament: string
   period: number
-  /** Points; null before he starts. */
+  /** Points; null before the golfer starts. */
   total: number | null
-  /** What counts in a Benchsafe slot, when that differs. */
+  /** The points that count with Benchsafe, if they differ. */
   protected?: number
-  /** Withdrew before the first tee time: a Benchsafe slot covers him. */
+  /** Withdrew before the first tee time. Benchsafe covers this. */
   withdrawn: boolean
   /** On the course. */
   live: boolean
@@ -31,12 +31,12 @@ export function tournamentResults(world: World, tournament: Tournament): Results
   return results
 }
 
-/** What a tournament will have brought everybody in the end. */
+/** The final result of a tournament. */
 export function outcome(world: World, tournament: Tournament): Results {
   return score(world, tournament, END)
 }
 
-/** Everybody's results of a period; nobody is in two of its fields. */
+/** All golfers' results in a period. Nobody plays in two of its tournaments. */
 export function periodResults(world: World, period: number): Results {
   const ids = periodOf(world, period)?.tournaments ?? []
   const each = ids.map((id) => tournamentResults(world, world.tournaments.get(id)!))
@@ -100,7 +100,7 @@ function score(world: World, tournament: Tournament, minute: number): Results {
   return results
 }
 
-/** The dearest golfer who plays and costs no more; of equal ones the lowest id. */
+/** The golfer with the highest salary who plays and doesn't cost more. Among equals, the one with the lowest id. */
 function replacement(world: World, tournament: Tournament, golfer: string): string | undefined {
   const salary = (id: string) => world.golfers.get(id)!.salary
   return [...cards(world, tournament).keys()]
@@ -108,14 +108,14 @@ function replacement(world: World, tournament: Tournament, golfer: string): stri
     .sort((a, b) => salary(b) - salary(a) || Number(a) - Number(b))[0]
 }
 
-/** Percent of the purse for each place. */
+/** Percentage of the purse for each rank. */
 const SHARES = [18, 11, 7, 5, 4.2, 3.6, 3.3, 3.1, 2.9, 2.7]
 while (SHARES.length < 70) SHARES.push(SHARES.at(-1)! * 0.936)
 
-/** Those who tie share what their places earn together. */
+/** Tied golfers share the sum of what their ranks earn. */
 function earnings(purse: number, first: number, next: number): number {
   const percent = SHARES.slice(first, next).reduce((sum, share) => sum + share, 0)
-  // The sum of shares can fall a hair short of a whole dollar.
+  // Floating-point sums can be slightly below a whole dollar.
   return Math.floor((percent * purse) / 100 / (next - first) + 1e-6)
 }
 

@@ -8,7 +8,7 @@ import { seedLineups } from './trading'
 
 const DEFAULT_SEED = 14175
 
-/** The whole season: the same seed gives the same one, on a calendar that puts the scene at now. */
+/** Creates a whole season. The same seed always gives the same one, on a calendar in which the scene is now. */
 export function createWorld(scene: string, seed = DEFAULT_SEED): World {
   const world: World = {
     seed,
@@ -55,15 +55,15 @@ export function createWorld(scene: string, seed = DEFAULT_SEED): World {
   return world
 }
 
-/** Moves the season so that now lies where the scene wants it; orders and messages stay. */
+/** Moves the season so that the scene is now. Orders and messages stay. */
 export function setScene(world: World, scene: string): void {
   moveCalendar(world, scene)
   printNews(world)
 }
 
 /**
- * Follows a device whose clock a test has faked, or with null the real time again. The season moves along
- * when the clock leaves the real time or comes back to it; from one faked moment to the next, time passes.
+ * Follows a device whose clock a test has faked; null returns to the real time. The season moves along when this
+ * switches to or from the real time. Between two faked times, time just passes.
  */
 export function setClock(world: World, wall: Wall | null): void {
   const before = now(world)
@@ -82,14 +82,14 @@ function moveCalendar(world: World, scene: string): void {
   world.scene = scene
   world.monday = seasonStart(scene, at)
   world.periods = periodsOf(scene, world.monday)
-  // Begins on a full minute, so that nothing changes in a season's first one.
+  // Begin on a full minute, so that nothing changes during a test's first one.
   world.play = { speed: 1, from: Math.floor(at / MINUTE) * MINUTE, since: at }
   for (const one of world.tournaments.values()) {
     world.periods[one.period - 1]!.tournaments.push(one.id)
-    // Rain kept the first playoff round from starting before the second one's week.
+    // Rain delayed the first playoff round into the second one's week.
     const delay = scene === 'overlap' && one.period === 19 ? 5 * DAY : 0
     one.start = world.monday + (one.period - 1) * WEEK + 3 * DAY + 7 * HOUR + delay
-    // It was suspended at a moment that is no longer in this round.
+    // The moment at which it was suspended isn't in this round any more.
     if (one.forced === 'Suspended') Object.assign(one, { forced: null, held: undefined })
   }
 }

@@ -6,8 +6,8 @@ const SECOND = 1000
 const stamps = new WeakMap<World, Map<string, Wall>>()
 
 /**
- * When the rows came to be as they are. The app merges rows only while this text differs from the last
- * one, so equal rows must get equal texts and other rows other ones, even within one second.
+ * The text that tells when rows last changed. The app merges rows only if this text differs from the last one. So
+ * equal rows must get equal texts, and different rows different ones, even within one second.
  */
 export function changedAt(world: World, rows: unknown): string {
   const known = stamps.get(world) ?? new Map<string, Wall>()

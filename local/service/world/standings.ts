@@ -20,7 +20,7 @@ export interface Bowl {
 
 let shared: Week[] | undefined
 
-/** For whoever reads thousands of replies of a world that stands still. */
+/** For tests that read thousands of replies while the world doesn't change. */
 export function sharingTables<T>(read: () => T): T {
   shared = []
   try {
@@ -31,8 +31,8 @@ export function sharingTables<T>(read: () => T): T {
 }
 
 /**
- * The tables of one moment. Made anew for each reply, so that every figure of it follows from the
- * facts as they are; within the reply nothing is worked out twice.
+ * All tables at one moment. Created for each reply, so that its figures follow from the current facts and are
+ * computed only once.
  */
 export class Season {
   private weeks: Week[] = shared ?? []
@@ -43,13 +43,13 @@ export class Season {
     return (this.weeks[period] ??= new Week(periodResults(this.world, period)))
   }
 
-  /** Points of a team's six slots; null until one of its golfers has started. */
+  /** The points of a team's six golfers; null until one of them has started. */
   week(id: string, period: number): number | null {
     const { points, results } = this.weekOf(period)
     return held(points, id, () => pointsOf(this.world, this.world.teams.get(id)!, period, results))
   }
 
-  /** Season to date; in a playoff round the playoffs to date. */
+  /** The total of the season so far. In a playoff round, of the playoffs so far. */
   total(id: string, period: number): number {
     if (period < 1) return 0
     const before = period === SEASON + 1 ? 0 : period - 1
@@ -65,7 +65,7 @@ export class Season {
     return held(opponents, league, () => drawMatchups(this.world, league, period)).get(team.id)
   }
 
-  /** The team and its opponent, if it has one; home first. */
+  /** The team and its opponent, if there is one. The home team comes first. */
   matchup(team: Team, period: number): Team[] {
     const opponent = this.world.teams.get(this.opponent(team, period) ?? '')
     return opponent ? [team, opponent].sort((a, b) => Number(a.id) - Number(b.id)) : [team]
@@ -115,13 +115,13 @@ export class Season {
       .map(({ id }) => id)
   }
 
-  /** The team's league in the order of its table; a team without one is alone. */
+  /** The teams of this team's league, in order of rank. A team without a league is alone. */
   leagueTeams(team: Team, period: number): Team[] {
     const league = this.world.leagues.get(team.league ?? '')
     return league ? this.table(league, period).map((id) => this.world.teams.get(id)!) : [team]
   }
 
-  /** A team's place and record as they stand after the period, or in it. */
+  /** A team's rank and record after the period, or during it. */
   standing(team: Team, period: number) {
     const league = this.world.leagues.get(team.league ?? '')
     const bowl = this.bowlOf(team, period)
@@ -134,7 +134,7 @@ export class Season {
     }
   }
 
-  /** What the list of a member's teams shows. */
+  /** The facts that the list of a member's teams shows. */
   summary(team: Team, period: number) {
     const { rank, divrank, wins, losses, ties } = this.standing(team, period)
     return {
@@ -152,7 +152,7 @@ export class Season {
     return this.table(league, period).filter((id) => this.world.teams.get(id)!.slot.startsWith(code))
   }
 
-  /** Places among all teams, by the period's points or by the season's; equal points share a place. */
+  /** Ranks among all teams by the points of the period or the season. Equal points share a rank. */
   places(period: number, by: 'week' | 'total'): Map<string, number> {
     return held(this.weekOf(period).places, by, () => this.rankAll(period, by))
   }
@@ -196,7 +196,7 @@ export class Season {
     }))
   }
 
-  /** After each round the lower half is out. */
+  /** After each round the lower half is eliminated. */
   private remaining(entered: string[], period: number): string[] {
     const byPoints = (teams: string[], round: number) =>
       teams
@@ -233,7 +233,7 @@ export class Season {
   }
 }
 
-/** What a season has worked out about one period, or up to it. */
+/** What a season has computed about one period, or up to it. */
 class Week {
   readonly points = new Map<string, number | null>()
   readonly totals = new Map<string, number>()
@@ -246,7 +246,7 @@ class Week {
   constructor(readonly results: Results) {}
 }
 
-/** "-" in a table of weeks before the team joined. */
+/** "-" for weeks before the team joined. */
 export function placeIn(teams: string[], { id }: Team): number | '-' {
   return teams.indexOf(id) + 1 || '-'
 }
@@ -261,13 +261,13 @@ function pointsOf(world: World, team: Team, period: number, results: Results): n
   return sum !== null && team.disqualified.includes(period) ? 0 : sum
 }
 
-/** The first period in which the team meets others of its league. */
+/** The first period in which the team plays others of its league. */
 function entered(world: World, id: string): number {
   const { since, joined } = world.teams.get(id)!
   return Math.max(since, joined)
 }
 
-/** Everybody meets somebody else each period; of an odd number the last to join has no opponent. */
+/** Everybody gets a new opponent each period. With an odd number of teams, the last one to join has none. */
 function drawMatchups(world: World, { teams }: League, period: number): Map<string, string> {
   const playing = teams.filter((id) => entered(world, id) <= period)
   const last = playing.length - (playing.length % 2) - 1
@@ -282,18 +282,18 @@ function drawMatchups(world: World, { teams }: League, period: number): Map<stri
   return opponents
 }
 
-/** What a golfer brings a team, Benchsafe included; null before he starts and for an empty slot. */
+/** The points that a golfer earns for a team, with Benchsafe. Null before they start and for an empty place. */
 export function slotPoints(team: Team, result: Result | undefined): number | null {
   if (!result) return null
   return isCovered(team, result) ? (result.protected ?? result.total) : result.total
 }
 
-/** A golfer who withdrew before the first tee time is covered in the lineup of a protected team. */
+/** Benchsafe covers a golfer who withdrew before the first tee time. */
 export function isCovered(team: Team, result: Result | undefined): boolean {
   return team.protected && !!result?.withdrawn && result.period >= team.protectedSince
 }
 
-/** Division winners and runners-up may spend more in the playoffs. */
+/** In the playoffs, division winners and runners-up get a higher salary cap. */
 export function wonCap(world: World, team: Team): number | null {
   const league = team.league ? world.leagues.get(team.league) : undefined
   if (!league?.divisions || currentPeriod(world) < SEASON || !hasEnded(world, SEASON)) return null

@@ -5,16 +5,16 @@ import { CAP, NOBODY, costOf, setLineup } from './lineups'
 import { below, pick, random, type Random } from './random'
 import { outcome } from './scoring'
 
-/** From whom a team chooses in one period. */
+/** The golfers that a team can choose from in one period. */
 interface Market {
-  /** Who plays, best liked first. */
+  /** Golfers who play, most popular first. */
   field: Golfer[]
-  /** It takes one of so many of them that it can pay. */
+  /** A team picks one of this many affordable golfers. */
   among: number
   next: Random
 }
 
-/** Every team has picked and traded up to now, as far as golfers could be picked yet. */
+/** Picks and trades for all teams up to now, as far as golfers can be picked. */
 export function seedLineups(world: World): void {
   if (now(world) < world.periods[0]!.trading.start) return
   const last = Math.max(1, currentPeriod(world))
@@ -33,7 +33,7 @@ export function seedLineups(world: World): void {
   }
 }
 
-/** Who plays in the period, dearest first; everybody when there is no tournament. */
+/** Golfers who play in the period, highest salary first. All golfers if there is no tournament. */
 function starters(world: World, period: number): Golfer[] {
   const fields = periodOf(world, period)!.tournaments.map((id) => world.tournaments.get(id)!)
   const plays = ({ id }: Golfer) => fields.some((one) => one.field.includes(id) && !(id in one.withdrawn))
@@ -41,7 +41,7 @@ function starters(world: World, period: number): Golfer[] {
   return (fields.length ? golfers.filter(plays) : golfers).sort((a, b) => b.salary - a.salary)
 }
 
-/** As a team would rank them that knew how the week ends. */
+/** Ranks golfers like a team that knows how the week ends. */
 function bestFirst(world: World, field: Golfer[], period: number): Golfer[] {
   const results = periodOf(world, period)!.tournaments.map((id) => outcome(world, world.tournaments.get(id)!))
   const points = ({ id }: Golfer) => results.find((one) => one.has(id))?.get(id)?.total ?? 0
@@ -65,13 +65,13 @@ function tradeUntil(world: World, team: Team, last: number, markets: Market[]): 
   }
 }
 
-/** Up to three a week; one golfer who has the week off is put up with. */
+/** Trades up to three golfers a week. One golfer with a week off is tolerated. */
 function changesOf(lineup: Lineup, { field, next }: Market): number {
   const absent = lineup.filter((id) => !field.some((golfer) => golfer.id === id)).length
   return Math.min(3, Math.max(absent - 1, below(3, next)))
 }
 
-/** First those whose golfer has the week off. */
+/** Begins with places whose golfer has a week off. */
 function slotsToChange(lineup: Lineup, changes: number, { field, next }: Market): number[] {
   const plays = (id: string) => field.some((golfer) => golfer.id === id)
   return lineup
@@ -81,7 +81,7 @@ function slotsToChange(lineup: Lineup, changes: number, { field, next }: Market)
     .map(({ slot }) => slot)
 }
 
-/** Any five that leave enough under the cap for a sixth. */
+/** Picks any five golfers that leave enough under the cap for a sixth. */
 function firstLineup(world: World, market: Market): Lineup {
   for (;;) {
     const five = new Set<string>()
