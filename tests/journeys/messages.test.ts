@@ -66,7 +66,7 @@ test('an answer goes to the one who wrote, once; the next message to nobody of t
   await page.getByRole('button', { name: 'Reply' }).tap()
   const form = page.locator('ion-modal')
   await expect(form.getByLabel('To', { exact: true })).toHaveText('Bunker Buddies Add Team')
-  await form.getByLabel('Message').fill('You too')
+  await form.getByRole('textbox', { name: 'Message' }).fill('You too')
 
   // It arrives, but the reply says nothing of it.
   const path = '/golf/razevivez/team/1501/messages/email'

@@ -1,7 +1,7 @@
 import { createApp, defineComponent, h, provide, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { isOpenKey } from '@/app/usePlace'
-import { $flash } from '@/components/flash'
+import { $flash, own } from '@/components/flash'
 import FlashMessages from './FlashMessages.vue'
 
 it('tells the screen, not the window that is closing over it', async () => {
@@ -21,5 +21,18 @@ it('tells the screen, not the window that is closing over it', async () => {
   $flash.error('Cannot access.')
   await vi.waitFor(() => expect(told('main')).toContain('Cannot access.'))
   expect(told('section')).not.toContain('Cannot access.')
+  app.unmount()
+})
+
+it('has a screen reader say what it shows, inside the dialog that is open', async () => {
+  const page = document.createElement('dialog')
+  document.body.append(page)
+  page.open = true
+  const app = createApp(FlashMessages)
+  app.mount(page)
+  $flash.error(own`Your card was <b>declined</b>.`)
+  await vi.waitFor(() =>
+    expect(page.querySelector('[role=status]')?.textContent).toContain('Your card was declined.'),
+  )
   app.unmount()
 })

@@ -1,14 +1,40 @@
 /**
- * Everything that is said beside the screen's own content goes through this one region: a screen reader reads what
- * changes in a region that it knows, and often misses one that comes into the page together with its words.
+ * Screen readers read what changes in this region. There is one for all texts: a region that enters the page together
+ * with its text is often missed.
  */
 const region = document.createElement('div')
 region.className = 'unseen'
 region.setAttribute('role', 'status')
 document.body.append(region)
 
-/** The same words a second time are read again only after a pause. */
+/** Milliseconds that a screen reader needs to notice that the region is empty, or has moved. */
+const PAUSE = 100
+/** Milliseconds until the text goes. A member who reads on would find it at the end of the page. */
+const KEPT_FOR = 5000
+
+const texts = new Set<string>()
+let timer: ReturnType<typeof setTimeout> | undefined
+
+/** Has a screen reader say a text that needs no focus. Texts of the same moment are said one after the other. */
 export function speak(text: string): void {
   region.textContent = ''
-  setTimeout(() => (region.textContent = text), 100)
+  topWindow().append(region)
+  texts.add(text.trim())
+  clearTimeout(timer)
+  timer = setTimeout(say, PAUSE)
+}
+
+function say(): void {
+  // The window may have closed meanwhile.
+  if (!region.isConnected) document.body.append(region)
+  region.textContent = [...texts].join('\n')
+  texts.clear()
+  timer = setTimeout(() => (region.textContent = ''), KEPT_FOR)
+}
+
+/** While a window or question is open, a screen reader leaves out everything outside it. */
+function topWindow(): HTMLElement {
+  const windows = document.querySelectorAll<HTMLElement>('ion-modal, ion-alert, dialog[open]')
+  // Ionic takes the pointer from a window that is closing.
+  return [...windows].filter(({ style }) => style.pointerEvents !== 'none').at(-1) ?? document.body
 }

@@ -1,23 +1,24 @@
 import { alertController } from '@ionic/core/components'
 import { listen, type AppEvents } from '@/app/events'
 import { OwnText } from '@/components/markup/ownText'
+import { hideBelow } from './hideBelow'
 import './popup.css'
 
 interface Question<Answer extends string> {
   title?: string
-  /** Shown as it stands, line breaks included; only what the app itself has composed is markup. */
+  /** Plain text, with its line breaks, or markup that the app itself composed. */
   text: string | OwnText
-  /** Answers and the wording of their buttons, in their order. */
+  /** The answers in their order, each with the text of its button. */
   choices: Record<Answer, string>
-  /** The answer that loses something. */
+  /** The answer by which something is lost. */
   destructive?: Answer
-  /** Something went wrong: the title carries an alert sign. */
+  /** Something went wrong: the title has an alert sign. */
   alarm?: boolean
-  /** Settles what is asked: the popup closes by itself, without an answer. */
+  /** This event settles the question: the popup closes by itself, without an answer. */
   until?: keyof AppEvents
 }
 
-/** Fetched ahead, a popup can say that there is no connection also in a browser. */
+/** Fetched ahead, so that a popup can say that the connection is lost. */
 export async function preparePopups(): Promise<void> {
   const { defineCustomElement } = await import('@ionic/core/components/ion-alert.js')
   defineCustomElement()
@@ -26,8 +27,8 @@ export async function preparePopups(): Promise<void> {
 let last: Promise<unknown> = Promise.resolve()
 
 /**
- * Asks on top of everything, one question after the other. Closed in another way it gives no answer, or
- * "cancel" where that is one.
+ * Asks on top of everything, one question after the other. If the member closes the popup without a button, the answer
+ * is "cancel" if there is one, otherwise `undefined`.
  */
 export function ask<Answer extends string>(question: Question<Answer>): Promise<Answer | undefined> {
   const answer = last.then(() => present(question))
@@ -50,6 +51,7 @@ async function present<Answer extends string>(question: Question<Answer>): Promi
     })),
   })
   if (text instanceof OwnText) popup.querySelector('.alert-message')!.innerHTML = text.markup
+  void popup.onWillDismiss().then(hideBelow(popup))
   await popup.present()
   const stop = until && listen(until, () => void popup.dismiss())
   await popup.onDidDismiss()

@@ -3,7 +3,7 @@ import { onScreen } from '@/app/screen'
 
 const APP = 'QOR Golf'
 
-/** What of a page scrolls it: its content, or the list inside that has taken that over. */
+/** The element that scrolls the page: its content, or a list or card inside that scrolls by itself. */
 function scrollerOf(page: HTMLElement): HTMLElement | undefined {
   const all = [...page.querySelectorAll<HTMLElement>('ion-content, .ion-content-scroll-host')]
   const last = all.filter((element) => !element.closest('[inert], .page-aside')).at(-1)
@@ -11,22 +11,23 @@ function scrollerOf(page: HTMLElement): HTMLElement | undefined {
 }
 
 let takeFocus = () => {}
-/** For what covers a page and leads to others: gives the focus to the page in view. */
+/** Gives the focus to the page in view, if no element has it. For menus, notices and cards that had it and are gone. */
 export const focusPage = () => takeFocus()
 
 /**
- * A page that comes gives the browser its title and takes the focus: keys scroll it at once, and a screen reader goes
- * on there. On the way back the focus returns to what had led away.
+ * A new page sets the browser's title and takes the focus, so that keys scroll it at once and a screen reader reads on
+ * there. On the way back, the focus returns to the link or button that had led away.
  */
 export function usePageFocus(page: Ref<HTMLElement | null>, title: () => string): void {
   const isSeen = ref(false)
   let ledAway: HTMLElement | undefined
+  let scroller: HTMLElement | undefined
 
   function take(): void {
     const focused = document.activeElement
-    // A tab or an entry of the menu beside the page keeps it, and so does a field that asks for it.
+    // A tab or an entry of the menu beside the page keeps the focus, and so does a field with autofocus.
     if (!page.value || (focused && focused !== document.body && !focused.closest('ion-menu'))) return
-    const scroller = scrollerOf(page.value)
+    scroller = scrollerOf(page.value)
     if (ledAway?.isConnected) ledAway.focus({ preventScroll: true })
     else if (scroller) {
       scroller.tabIndex = -1
@@ -50,6 +51,8 @@ export function usePageFocus(page: Ref<HTMLElement | null>, title: () => string)
     },
   })
   watchEffect(() => {
-    if (isSeen.value) document.title = `${title()} – ${APP}`
+    if (!isSeen.value) return
+    document.title = `${title()} – ${APP}`
+    scroller?.setAttribute('aria-label', title())
   })
 }

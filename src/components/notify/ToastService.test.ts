@@ -46,6 +46,17 @@ it('uses the page where the phone has no toasts, and clears it after two seconds
   expect(document.querySelectorAll('#toast')).toHaveLength(1)
 })
 
+it.each([
+  ['iphone', 'Message sent'],
+  ['google', ''],
+] as const)('has the page say the toast where the phone itself is silent: %s', async (kind, spoken) => {
+  phone = installPhone(kind)
+  useToastService().notify('Message sent')
+  await vi.advanceTimersByTimeAsync(700)
+  expect(shown()).toEqual(['Message sent'])
+  expect(document.querySelector('[role=status]')?.textContent ?? '').toBe(spoken)
+})
+
 it('tells when the connection is lost, unless something else is being said', async () => {
   const toast = useToastService()
   toast.notify('Message sent')

@@ -8,16 +8,17 @@ import './toast.css'
 
 const log = logger('ToastService')
 
+/** In milliseconds. */
 const DELAY = 500
 const SHOWN_FOR = 2000
 
 /** Short messages at the bottom of the screen that need no answer, one at a time. */
 export const useToastService = defineStore('ToastService', () => {
-  /** The toast that is waiting or on show; a late report of an older one finds another here. */
+  /** The toast that waits or is shown. A toast that ends late finds a newer one here, and leaves it alone. */
   let current: { timer?: ReturnType<typeof setTimeout>; shown: boolean } | undefined
   let element: HTMLElement | undefined
 
-  /** Shows the message in a moment, in place of one that still waits. False for a blank one. */
+  /** Shows the message soon, in place of one that still waits. Returns false for a blank message. */
   function notify(message?: string | null): boolean {
     if (current && !current.shown) cancel()
     const text = message?.trim()
@@ -31,6 +32,8 @@ export const useToastService = defineStore('ToastService', () => {
     toast.shown = true
     clearPage()
     if (canShow()) {
+      // Android reads its toasts out, an iPhone doesn't.
+      if (bridge().platform.name === 'ios') speak(text)
       try {
         await bridge().toast!.show(text, { long: false, position: 'bottom' })
       } catch (error) {
@@ -57,7 +60,7 @@ export const useToastService = defineStore('ToastService', () => {
 
   const clearPage = () => element?.classList.replace('toast-show', 'toast-hide')
 
-  /** The phone's own toasts can be used now: they would cover another app while this one is paused. */
+  /** Whether the phone's own toasts can be used now. While this app is paused they would cover another app. */
   function canShow(): boolean {
     const { started, paused } = useSettingsService()
     return started && !paused && bridge().toast !== undefined
@@ -70,13 +73,12 @@ export const useToastService = defineStore('ToastService', () => {
     current = undefined
     clearTimeout(toast?.timer)
     if (!toast?.shown) return
-    // One that came while the app was paused is in the page, also on a phone with toasts of its own.
+    // A toast of the time when the app was paused is in the page, also on phones with toasts of their own.
     clearPage()
     if (canShow()) bridge().toast!.hide()
   }
 
   listen('app:offline', () => {
-    // Phones lose theirs on the way; a desk seldom does.
     if (bridge().platform.native && !isShowing()) notify('No internet connection')
   })
   listen('app:online', cancel)
