@@ -7,18 +7,18 @@ import { listPath, type GolferChoice } from './golferChoice'
 import { useGolferPages } from './useGolferPages'
 import { useGolferTaps } from './useGolferTaps'
 
-/** A request for each pause in typing, not for each letter. */
+/** ms without typing before a search is sent. */
 const PAUSE = 300
 
-/** With more results than these the keyboard hides some. */
+/** With more results than this, close the keyboard, since it hides some of them. */
 const FEW = 4
 
-/** Finds golfers by their names while the member types. */
+/** Finds golfers by name while the member types. */
 export function PlayerSearchCtrl(open: Ref<boolean | undefined>, choice?: GolferChoice) {
   const keyword = ref('')
   const pages = useGolferPages({ keyword: () => keyword.value, hasLocks: !!choice })
   const taps = useGolferTaps(choice, true)
-  /** Letters have come, and the pause after them has not. */
+  /** The member is still typing, and the search hasn't been sent. */
   const isTyping = ref(false)
   let pause: ReturnType<typeof setTimeout> | undefined
 
@@ -47,11 +47,14 @@ export function PlayerSearchCtrl(open: Ref<boolean | undefined>, choice?: Golfer
 
   async function viewPlayer(golfer: Player): Promise<void> {
     await taps.open(golfer)
-    // Of the golfer whose page lies below the window.
+    // Needed when the golfer's page is already open below the window.
     closeSearch()
   }
 
-  /** One step back at each tap: the keyboard goes, the letters go, the window goes. True when letters went. */
+  /**
+   * Takes one step back at each tap: closes the keyboard, then clears the text, then closes the window. Returns true
+   * when it cleared the text.
+   */
   function doClear(): boolean {
     if (!keyword.value) closeSearch()
     else if (isKeyboardOpen.value && pages.golfers.value.length > FEW) closeKeyboard()

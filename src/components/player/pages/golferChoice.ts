@@ -3,29 +3,35 @@ import type { Player } from '@/components/player/playerRecord'
 type Id = number | string
 
 /**
- * A place in a lineup that is to be filled, as far as the lists and pages of golfers have to know. The area with the
- * lineup makes it, from getters: buttons come and go with what these read. Without one, golfers are only looked at.
+ * A place in a lineup for which a golfer is being chosen. Whoever owns the lineup provides it, with getters, so that
+ * buttons appear and disappear as the lineup changes. Lists and pages without a choice only show golfers.
  */
 export interface GolferChoice {
   /** The place's id: "B3". */
   readonly slot: Id
   /** Title of the list: "Available: $14.8". */
   readonly title: string
-  /** Who is there now. */
+  /** The golfer who has the place now. */
   readonly selected?: Id
-  /** Offers the list and the golfer's page to pick this one now? The search always does: the server decides. */
+  /**
+   * Whether the list and the golfer's page offer to pick this golfer. The search always offers it and lets the server
+   * decide.
+   */
   canPick(golfer: Player): boolean
-  /** Puts him there. Gives the address to go on to, or nothing to stay; fails when he can't come. */
+  /**
+   * Puts the golfer into the place. Returns the address to open next, or `undefined` to stay. Throws when the golfer
+   * can't be picked.
+   */
   pick(golfer: Player): string | void | Promise<string | void>
-  /** Address of the golfers for this place. */
+  /** Address of the list of golfers for this place. */
   readonly list: string
-  /** Address of a golfer's page. `isFound`: the search asks, which may lie over any screen of the place. */
+  /** Address of a golfer's page. `isFound`: opened from the search, which can be above any screen. */
   pageOf(golfer: Player, isFound: boolean): string
-  /** Where the way back leads from a list that was opened directly. */
+  /** Where Back leads when the list was opened first. */
   readonly back: string
-  /** Page views of the place and its golfers begin with it, behind the game's own path: "/register/player/". */
+  /** Usage records of the place begin with this path: "/register/player/". */
   readonly trackPath: string
-  /** The lineup belongs to a team that doesn't play yet: his page follows nothing live. */
+  /** The team isn't playing yet, so the golfer's page doesn't follow live scores. */
   readonly isNewTeam?: boolean
 }
 
@@ -33,6 +39,6 @@ export interface GolferChoice {
 export const pageOf = (golfer: Player, choice?: GolferChoice, isFound = false): string =>
   choice ? choice.pageOf(golfer, isFound) : `/member/players/player/${encodeURIComponent(golfer.id)}/news`
 
-/** Page views of the list and the search, behind the game's own path. */
+/** Path for usage records of the list and the search. */
 export const listPath = (choice?: GolferChoice): string =>
   choice ? `${choice.trackPath}${choice.slot}/` : '/player/'

@@ -10,26 +10,26 @@ type Until = (date?: string) => number
 interface Followed {
   /** Records that have changed. */
   changed: Set<Marked>
-  /** The tournament has gone on, or ended. */
+  /** The tournament has started, resumed or ended. */
   isTurned: boolean
 }
 
 interface Moment {
-  /** The period that the feed is about, and its playoff round. */
+  /** The feed's period, with its playoff round. */
   period: number
   playoffs: number
-  /** The period ends today: a tournament that has gone from the feed is over. */
+  /** The period ends today, so a tournament that is missing in the feed is over. */
   isLastDay: boolean
   until: Until
 }
 
-/** Not a week off, and not called off. */
+/** The tournament takes place: it is neither a week off nor canceled. */
 const isHeld = ({ status }: ScheduleEvent) => status !== 'bye' && status !== 'Cancelled'
 
 export const hasStarted = (event: ScheduleEvent, until: Until): boolean =>
   isHeld(event) && (hasEnded(event.status) || (!!event.start && until(event.start) <= 0))
 
-/** Writes what is live of a golfer into the records on his page. */
+/** Writes live scores into the golfer's records on the screen. */
 export function followGolfer(
   { stats, schedule }: Pick<ShownGolfer, 'stats' | 'schedule'>,
   feed: LiveGolfer,
@@ -74,7 +74,7 @@ function followPeriod(
   entry.isLive = !!own && !isAtRest(own.status)
 }
 
-/** True when one of them stands otherwise than before. */
+/** Returns true when the state of a tournament has changed. */
 function updateSchedule(
   schedule: ScheduleEvent[],
   feed: ScheduleEvent[],
@@ -86,7 +86,7 @@ function updateSchedule(
     const news = feed.find((one) => isSameTournament(one, event))
     const status = news ? news.status : event.isClosing && isLastDay ? 'Finished' : undefined
     if (news?.weather) event.weather = news.weather
-    // On the last day it is played to its end; on others the feed only rests between the rounds.
+    // On the last day, a tournament missing in the feed has ended. On other days play only pauses between rounds.
     if (news) event.isClosing = isLastDay
     if (!status || status === event.status) continue
     event.status = status

@@ -6,13 +6,13 @@ import { shortheadline } from '@/components/player/scoreTexts'
 export const periodName = ({ id, playoffs }: Pick<PeriodStats, 'id' | 'playoffs'>): string =>
   count(playoffs) > 0 ? `Round ${count(playoffs)}` : id ? `Week ${id}` : ''
 
-/** Points of the season; nothing before the first ones. */
+/** Points of the season so far; `undefined` before the first ones. */
 export function seasonTotal(periods: PeriodStats[]): number | undefined {
   const totals = periods.flatMap(({ total }) => figure(total) ?? [])
   return totals.length ? totals.reduce((sum, points) => sum + points) : undefined
 }
 
-/** How he did while it is played, else where. */
+/** The golfer's result while the period is being played, otherwise the tournament. */
 export function periodFacts(period: PeriodStats): string {
   const { headline, isLive, details, event = [] } = period
   const [tournament] = event

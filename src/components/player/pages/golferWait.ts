@@ -1,14 +1,14 @@
 import { HOUR, MINUTE } from '@/app/clock/calendar'
 
-/** What a golfer's page knows when it decides when to look again. */
+/** The facts that decide when a golfer's page refreshes next. */
 export interface Outlook {
-  /** He plays, or his tournament has just gone on. */
+  /** The golfer is playing, or their tournament has just resumed. */
   isPlayed: boolean
-  /** His tournament is under way, with nobody on the course by now. */
+  /** The golfer's tournament is under way, but nobody is on the course now. */
   isBreak: boolean
-  /** The last answer was about his tournament. */
+  /** The last feed contained the golfer's tournament. */
   fits: boolean
-  /** ms until his next tournament begins; negative when it should have begun. */
+  /** ms until the golfer's next tournament begins; negative if it should have begun. */
   start?: number
   /** 2 on a low battery, else 1. */
   batteryFactor: number
@@ -16,10 +16,10 @@ export interface Outlook {
 
 const SOON = MINUTE / 4
 
-/** A tournament that is later than this has been put off. */
+/** A tournament that is later than this has probably been postponed. */
 const LATE = HOUR / 2
 
-/** Milliseconds to the next look; nothing when there is nothing to come today. */
+/** ms until the next refresh; `undefined` when nothing more will happen today. */
 export function golferWait({ isPlayed, isBreak, fits, start, batteryFactor }: Outlook): number | undefined {
   if (isPlayed) return SOON * batteryFactor
   const waits: number[] = []

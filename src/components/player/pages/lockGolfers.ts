@@ -4,8 +4,8 @@ import { useLiveStatsService } from '@/components/live/LiveStatsService'
 import type { Lockable } from '@/components/live/startedGolfers'
 
 /**
- * While lineups may be changed for the period that is played: locks golfers who have begun, or their places in a
- * lineup, and unlocks the others.
+ * Locks golfers who have started while their period's lineups can still be changed, and unlocks the others. Works on
+ * golfers or on places in a lineup.
  */
 export async function lockGolfers(golfers: Lockable[], force = false): Promise<void> {
   const period = useSettingsService().hasLive && useGameService().isFlexTrading()

@@ -1,13 +1,13 @@
 import { amount, count, sameId } from '@/app/readers'
 import type { ValueRating } from '@/components/player/readBio'
 
-/** What a golfer was worth in a period, beside its average golfer. */
+/** How a golfer did in a period compared with an average golfer. */
 export interface Rating {
   /** "cold", "lukewarm", "warm", "hot" or "fire" */
   status: string
   /** "Last Week", "This Rnd" */
   period: string
-  /** Length of the bars in percent: the best golfer's is the whole. */
+  /** Length of the bars in percent of the best golfer's. */
   own: number
   average: number
 }
@@ -17,7 +17,7 @@ interface Calendar {
   isInPlayoffs(week: number): number | boolean
 }
 
-/** Nothing for a golfer without a rating. */
+/** Returns `undefined` for a golfer without a rating. */
 export function readRating(ratio: ValueRating | undefined, calendar: Calendar): Rating | undefined {
   if (!ratio?.status) return undefined
   const week = count(ratio.week)
@@ -33,6 +33,6 @@ export function readRating(ratio: ValueRating | undefined, calendar: Calendar): 
   }
 }
 
-/** An end of the bar always shows, and so does the end of its place. */
+/** Keep both ends of the bar visible: neither empty nor full. */
 const share = (points: number, best: number): number =>
   Math.min(Math.max(points > 0 ? Math.ceil((points / best) * 100) : 0, 4), 99)

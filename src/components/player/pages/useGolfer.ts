@@ -16,25 +16,25 @@ import { lockGolfers } from './lockGolfers'
 
 const log = logger('PlayerCtrl')
 
-/** A golfer on his page. Live points are written into these records, not into those that the service keeps. */
+/** A golfer on their page. Live points are written into these records, not into the cached ones. */
 export interface ShownGolfer extends Pick<PlayerBio, 'news' | 'stats' | 'ratio'> {
   /** At first only what the tapped row knew. */
   player?: Player
-  /** The tournament of now comes first. */
+  /** The current tournament comes first. */
   schedule: ScheduleEvent[]
 }
 
-/** Asked for by his number, which an address may have wrong. */
+/** Loads a golfer by id. The id comes from the address, so it may be wrong. */
 export function useGolfer(id: string, choice?: GolferChoice) {
   const service = usePlayerService()
   const shown = reactive<ShownGolfer>({ player: carriedGolfer(id), news: [], stats: [], schedule: [] })
   const status = ref<'loading' | 'ready' | 'failed' | 'unknown'>('loading')
-  /** When the record was asked for last, and when the server told it, in ms on the device's clock. */
+  /** When the record was requested, and when the server sent it, in ms on the device's clock. */
   let askedAt = 0
   let arrivedAt = 0
   let turn = 0
 
-  /** True once he is on the screen as he is now. */
+  /** Returns true when the current record is on the screen. */
   async function load(force = false): Promise<boolean> {
     const own = ++turn
     askedAt = Date.now()
@@ -52,7 +52,7 @@ export function useGolfer(id: string, choice?: GolferChoice) {
     } catch (reason) {
       log.warn('Not loaded:', reason)
       const isUnknown = !/^\d+$/.test(id) || (reason instanceof ServiceError && reason.refused)
-      // What is on the screen stays there.
+      // Keep showing an older record after an error.
       if (own === turn && status.value !== 'ready') status.value = isUnknown ? 'unknown' : 'failed'
       return false
     }
@@ -60,7 +60,10 @@ export function useGolfer(id: string, choice?: GolferChoice) {
     return true
   }
 
-  /** A schedule may begin with the next period, while he plays in this one. */
+  /**
+   * The schedule may begin with the next period, although the golfer is still playing in this one. Add the current
+   * tournaments.
+   */
   async function withTournaments({ player, schedule }: PlayerBio, force: boolean): Promise<ScheduleEvent[]> {
     const { event } = schedule
     const period = count(useGameService().isScoring())

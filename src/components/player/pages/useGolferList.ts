@@ -8,7 +8,7 @@ import { useGolferPages } from './useGolferPages'
 import { useGolferSearch } from './useGolferSearch'
 import { useGolferTaps } from './useGolferTaps'
 
-/** The golfers of the game, to be looked at or to choose from. */
+/** The list of all golfers, to look at or to choose from. */
 export function useGolferList(choice?: GolferChoice) {
   const pages = useGolferPages({ hasLocks: !!choice })
   hideTabs()

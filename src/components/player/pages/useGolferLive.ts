@@ -23,7 +23,7 @@ import type { useGolfer } from './useGolfer'
 
 const log = logger('PlayerCtrl')
 
-/** What a look at the live feed has found. */
+/** The result of one refresh. */
 interface Found {
   period: number
   isPlayed: boolean
@@ -35,22 +35,22 @@ interface Answer {
   feed: LiveGolfer
 }
 
-/** Keeps a golfer's page up to date: his record when it is due, and his points while he plays. */
+/** Keeps a golfer's page up to date: the record, and live points while the golfer plays. */
 export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: GolferChoice) {
   const { shown, status } = golfer
   const settings = useSettingsService()
   const game = useGameService()
   const { diff } = useDateService()
-  /** The member wants it now. */
-  let wish = false
-  /** What a load has brought is no change; the first feed after it isn't either. */
+  /** The member asked for the next refresh, so ignore the cache. */
+  let isForced = false
+  /** Don't highlight differences between the loaded record and the first feed after it. */
   let isFresh = true
 
   const loop = usePeriodLoop<Found | undefined>({ pass, wait, keepsAwake: true })
 
   async function pass(entered: boolean, goesOn: () => boolean): Promise<Found | undefined> {
-    const force = wish
-    wish = false
+    const force = isForced
+    isForced = false
     const isDue =
       status.value !== 'ready' || (golfer.hasExpired() && (entered || golfer.since() > 5 * MINUTE))
     if (force || isDue) {
@@ -81,7 +81,7 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
 
   async function look(force: boolean, goesOn: () => boolean): Promise<Found | undefined> {
     let { period, feed } = await find(force)
-    // Kept from before the record came: it would set that back.
+    // A cached feed from before the record would bring back old points, so ask again.
     if (!feed.isOld && feed.arrived < golfer.arrivedAt()) ({ period, feed } = await find(true))
     if (!goesOn()) return undefined
     const end = list(game.getDetails().scoring).find(({ PERIOD }) => samePeriod(PERIOD, period))?.END_DATE
@@ -99,7 +99,10 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
     return { period, isPlayed, fits: !!feed.player || feed.event.length > 0 }
   }
 
-  /** While periods overlap he plays in one of them: in that of whose tournaments the feed knows. */
+  /**
+   * While periods overlap, the golfer plays in only one of them. Ask for each until a feed contains the golfer's
+   * tournaments.
+   */
   async function find(force: boolean): Promise<Answer> {
     const open = list(game.getDetails().scoring)
       .map(({ PERIOD }) => count(PERIOD))
@@ -114,7 +117,7 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
     return newest
   }
 
-  /** What is shown may still be right, but nobody is to take it for live. */
+  /** The points may still be right, but they must not look live any more. */
   function endPlay(): void {
     for (const period of shown.stats) if (period.isLive) period.isLive = false
   }
@@ -138,15 +141,15 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
 
   // ------------------------------------------------------------- what happens around
 
-  /** At once, whatever is kept. */
+  /** Loads everything again, ignoring the cache. */
   async function refresh(): Promise<void> {
-    wish = true
+    isForced = true
     const done = loop.run()
-    // Out of sight no pass has begun.
-    wish = false
+    // The screen isn't visible, so no refresh has started.
+    isForced = false
     await done
   }
-  // Another team may see more of him, or less.
+  // The other team may be allowed to see more or less.
   listen('event:newteam', () => loop.run())
 
   const debugStatus = useLiveStatus(loop.waiting, () => {

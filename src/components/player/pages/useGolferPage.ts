@@ -21,7 +21,7 @@ import { usePeriodStats } from './usePeriodStats'
 
 const titles: Record<Section, string> = { overview: 'Overview', news: 'News', stats: 'Schedule' }
 
-/** One golfer: looked at, or about to be chosen. */
+/** A golfer's page, to look at or to pick the golfer. */
 export function useGolferPage(choice?: GolferChoice) {
   const { address, params, query } = usePlace()
   const { playerId = '' } = params
@@ -34,7 +34,7 @@ export function useGolferPage(choice?: GolferChoice) {
 
   // ------------------------------------------------------------- what is shown
 
-  /** Some teams see a period only after its end. */
+  /** Some teams see a period only after it has ended. */
   const periods = computed(() => {
     const team = useLoginService().getTeam()
     if (choice?.isNewTeam || !(isAlternative(team) || isDisabled(team))) return shown.stats
@@ -52,7 +52,7 @@ export function useGolferPage(choice?: GolferChoice) {
 
   const known = computed(() => ({ news: shown.news, schedule: shown.schedule, stats: periods.value }))
   const sections = computed<Section[]>(() =>
-    // Until he is known: what there is to be expected.
+    // While the golfer is loading, show the tabs that are likely to come.
     status.value === 'loading' ? sectionsOf({ ...known.value, ...expected() }) : sectionsOf(known.value),
   )
   const expected = () => ({ schedule: [0], stats: Array((game.getCurrent() || 0) + 1) })
@@ -78,7 +78,7 @@ export function useGolferPage(choice?: GolferChoice) {
   // ------------------------------------------------------------- each time the screen is entered
 
   let isShown = false
-  /** The visit is told once the golfer is known. */
+  /** Record the page view only once the golfer's name is known. */
   let isDue = false
 
   onScreen({

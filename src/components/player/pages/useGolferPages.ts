@@ -10,13 +10,13 @@ import { lockGolfers } from './lockGolfers'
 const log = logger('GolferPages')
 
 interface Options {
-  /** Letters of the name; without them all golfers are listed, dearest first. */
+  /** Part of the name to search for. Without it all golfers are listed, highest salary first. */
   keyword?: () => string
-  /** Golfers are picked here: those who have begun to play are locked. */
+  /** Golfers are picked here, so lock those who have started to play. */
   hasLocks?: boolean
 }
 
-/** The list on the screen. A reply for another one comes too late. */
+/** The list on the screen. Replies for an earlier list are dropped. */
 interface Listed {
   term?: string
   loading?: Promise<void>
@@ -24,15 +24,15 @@ interface Listed {
 
 export type GolferPages = ReturnType<typeof useGolferPages>
 
-/** Golfers page by page, as far as the member has scrolled. What was read before is there at once. */
+/** Golfers page by page as the member scrolls. Cached pages appear at once. */
 export function useGolferPages({ keyword, hasLocks = false }: Options = {}) {
   const service = usePlayerService()
   const settings = useSettingsService()
   const golfers = ref<Player[]>([])
   const status = ref<'loading' | 'ready' | 'failed'>('ready')
-  /** There are further pages. */
+  /** There are more pages to load. */
   const hasMore = ref(false)
-  /** Counts the lists that came from the beginning. */
+  /** Increases whenever a list starts from the first page. */
   const version = ref(0)
   let listed: Listed = {}
 
@@ -41,7 +41,7 @@ export function useGolferPages({ keyword, hasLocks = false }: Options = {}) {
   const lastPage = ({ term }: Listed) =>
     term === undefined ? service.getPages() : service.pagesByKeyword(term)
 
-  /** From the beginning. A pull joins the load under way. */
+  /** Loads from the first page. A pull to refresh shares a load that is already running. */
   function load(force = false): Promise<void> {
     const term = keyword?.().trim()
     if (listed.loading && listed.term === term) return listed.loading
@@ -58,7 +58,7 @@ export function useGolferPages({ keyword, hasLocks = false }: Options = {}) {
       golfers.value = []
       add(found, force)
       version.value++
-      // Without a connection the service tells what it holds: nothing isn't an answer then.
+      // When offline, an empty result only means that nothing is cached.
       status.value = found.length || settings.online ? 'ready' : 'failed'
     } catch (reason) {
       if (own !== listed) return
@@ -68,13 +68,13 @@ export function useGolferPages({ keyword, hasLocks = false }: Options = {}) {
     hasMore.value = lastPage(own) > lastHeld(golfers.value)
   }
 
-  /** True when the list has grown. Throws when the next page can't be had. */
+  /** Returns true when the list has grown. Throws when the next page can't be loaded. */
   async function loadMore(): Promise<boolean> {
     const own = listed
     if (own.loading) await own.loading
     const page = lastHeld(golfers.value) + 1
     const found = await find(own, page)
-    // From the beginning, too: golfers move to other pages while a member reads.
+    // Load from the first page again, since golfers can move to other pages meanwhile.
     const all = found.length ? await find(own, page, 0) : []
     if (own !== listed) return false
     if (!found.length && !settings.online) throw new Error('Not connected.')
@@ -84,7 +84,7 @@ export function useGolferPages({ keyword, hasLocks = false }: Options = {}) {
     return found.length > 0
   }
 
-  /** As copies: locks belong to this list alone. */
+  /** Copies the golfers, as their locks belong to this list alone. */
   function add(found: Player[], force = false): void {
     golfers.value.push(...found.map((golfer) => ({ ...golfer })))
     if (found.length && !settings.setHeadshots(undefined)) {
@@ -93,7 +93,7 @@ export function useGolferPages({ keyword, hasLocks = false }: Options = {}) {
     if (hasLocks) void lockGolfers(golfers.value, force)
   }
 
-  // What couldn't be had without a connection comes with it.
+  // Retry failed loads once online.
   listen('app:online', () => status.value === 'failed' && load())
 
   function clear(): void {

@@ -7,10 +7,10 @@ import { $flash } from '@/components/flash'
 
 const fetchWindow = () => import('./GolferSearch.vue')
 
-/** The search of a screen with golfers: by its button, Ctrl+F, or the search key that some Android phones have. */
+/** Opens the search for golfers: with its button, with Ctrl+F, or with the search key of some Android phones. */
 export function useGolferSearch() {
   const isOpen = ref(false)
-  /** The window, once it was wanted. It keeps what was found as long as the visit to this screen lasts. */
+  /** The search window, once it has been opened. It keeps its results until the member leaves the screen. */
   const searchWindow = shallowRef<Component>()
 
   async function startSearch(): Promise<void> {
@@ -42,7 +42,7 @@ export function useGolferSearch() {
       searchWindow.value = undefined
       document.addEventListener('keydown', pressed)
     },
-    // A tap is to open it at once.
+    // Load the window's code in advance, so that a tap opens it at once.
     shown: () => void fetchWindow().catch(() => {}),
     leaving: () => document.removeEventListener('keydown', pressed),
   })

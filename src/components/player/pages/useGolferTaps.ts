@@ -9,20 +9,20 @@ import { pageOf, type GolferChoice } from './golferChoice'
 
 const log = logger('GolferChoice')
 
-/** What taps on golfers do: their pages open, or they take the place that is to be filled. */
+/** Handles taps on golfers: opens their page, or picks them for the place in the lineup. */
 export function useGolferTaps(choice?: GolferChoice, isFound = false) {
   const router = useRouter()
-  /** Tapped, until what it leads to is there. */
+  /** The tapped golfer, until their page is open or they are picked. */
   const activated = ref<Player['id']>()
-  /** He couldn't come. */
+  /** The golfer couldn't be picked. */
   const refused = ref<Player['id']>()
   const rest = () => void (activated.value = undefined)
   onScreen({ entering: rest, left: rest })
 
   async function go(path: string): Promise<void> {
-    // Under the search window the next screen is there at once: only the window moves.
+    // The search window closes with a movement, so open the screen below it without one.
     const failure = await router.push({ path, state: { still: isFound } })
-    // The member was asked, and stays.
+    // The member was asked whether to leave, and chose to stay.
     if (failure) rest()
   }
 

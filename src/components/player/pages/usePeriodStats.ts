@@ -7,7 +7,10 @@ import type { PeriodStats, StatLine } from '@/components/player/readPeriodStats'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { periodName } from './golferPeriods'
 
-/** Where the points come from. While he plays, the lines are older than the total: a lone one goes with it. */
+/**
+ * The lines that make up the points. During play they are older than the total, so a single line takes the total's
+ * value.
+ */
 export function linesOf({ details = [], total, isLive }: PeriodStats): StatLine[] {
   if (!isLive || figure(total) === undefined || details.length > 1) return details
   return [{ name: 'Pts', ...details[0], value: total }]
@@ -16,11 +19,11 @@ export function linesOf({ details = [], total, isLive }: PeriodStats): StatLine[
 interface Page {
   player?: Player
   periods: PeriodStats[]
-  /** Page views of the golfer begin with it. */
+  /** Usage records of the golfer begin with this path. */
   trackPath: string
 }
 
-/** One period of a golfer on top of his page, in step with it. */
+/** One period of a golfer in a card above their page, which updates with the page. */
 export function usePeriodStats(page: () => Page) {
   const opened = ref<PeriodStats['id']>()
   const period = computed(() => page().periods.find(({ id }) => sameId(id, opened.value)))
