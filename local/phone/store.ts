@@ -11,6 +11,8 @@ export interface StoreState {
   reachable: boolean
   /** Has something on its shelf. */
   sells: boolean
+  /** Products (SKUs) that it doesn't have. Without single trades ("T0001") a tap buys at once. */
+  lacks: string[]
   /** What becomes of the next purchases, the first one first. After them everything is sold as asked. */
   next: NextPurchase[]
   sold: Sold[]
@@ -25,6 +27,7 @@ type NextPurchase = Bought['outcome'] | number
 export const newStore = (): StoreState => ({
   reachable: true,
   sells: true,
+  lacks: [],
   next: [],
   sold: [],
   charges: 0,
@@ -144,6 +147,7 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
         // Not before the app knows what is on sale.
         setTimeout(() => left.forEach((sold) => delivered(asTold(sold))))
         return Object.keys(shelf)
+          .filter((sku) => !state.lacks.includes(sku))
           .map(product)
           .filter(({ id }) => state.sells && ids.includes(id))
       }),

@@ -183,17 +183,17 @@ it('makes each team its own upgrade offer, and asks no more where there is none'
   server.replies['/303/upgrade/'] = { error: 'Nothing to upgrade.' }
 
   const late = server.holdReplies()
-  const first = game.getUpgradePackages(101)
+  const first = game.getUpgradePackages({ id: 101 })
   await Promise.resolve()
-  const second = game.getUpgradePackages(202)
+  const second = game.getUpgradePackages({ id: 202 })
   late()
   expect(await first).toEqual({ package: [{ id: 1 }], country: 'GB' })
   expect(await second).toEqual({ package: [{ id: 2 }], country: 'GB' })
   expect(game.getDetails().registration!.upgrades).toEqual(await second)
 
-  await expect(game.getUpgradePackages(303)).rejects.toThrow('Nothing to upgrade.')
+  await expect(game.getUpgradePackages({ id: 303 })).rejects.toThrow('Nothing to upgrade.')
   const asked = server.sent.length
-  await expect(game.getUpgradePackages(303)).rejects.toThrow('Registration not available.')
-  expect(await game.getUpgradePackages(101)).toMatchObject({ package: [{ id: 1 }] })
+  await expect(game.getUpgradePackages({ id: 303 })).rejects.toThrow('Registration not available.')
+  expect(await game.getUpgradePackages({ id: 101 })).toMatchObject({ package: [{ id: 1 }] })
   expect(server.sent).toHaveLength(asked)
 })

@@ -1,4 +1,4 @@
-import { isRecord, list, sameId } from '@/app/readers'
+import { isRecord, list } from '@/app/readers'
 import { ask, Outdated, ServiceError, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService, type Store } from '@/app/stores/CacheService'
@@ -18,11 +18,18 @@ interface Offer<T> {
   none: string
 }
 
+/** What is on offer depends on what the team has already. */
+interface Customer {
+  id: number | string
+  code?: string
+  protected?: boolean
+}
+
 /** What can be bought for a team after its sign-up. */
 export function createOffers(game: GameRecord, store: Store | undefined) {
   const settings = useSettingsService()
-  /** The team for which the game record holds an upgrade offer. Other teams may get a different one. */
-  let upgrading: number | string | undefined
+  /** Key of the upgrade offer in the game record. Other teams may get a different one. */
+  let upgrading: string | undefined
 
   /** Packs of prepaid trades. */
   async function getTradePackages(team?: number | string, force = false): Promise<PackageRecord[]> {
@@ -40,21 +47,23 @@ export function createOffers(game: GameRecord, store: Store | undefined) {
   }
 
   /** Packages, add-ons and trades with which this team can be upgraded. */
-  async function getUpgradePackages(team: number | string, force = false): Promise<UpgradeOffer> {
+  async function getUpgradePackages(team: Customer, force = false): Promise<UpgradeOffer> {
     const none = 'Registration not available.'
     if (!game.url) throw new Error(none)
-    if (!sameId(upgrading, team)) delete game.registration?.upgrades
-    upgrading = team
+    // An upgraded team gets a new offer at once, not when the stored one expires.
+    const key = ['upgrade', team.id, team.code, !!team.protected].join('/')
+    if (upgrading !== key) delete game.registration?.upgrades
+    upgrading = key
     const offer = await find({
-      key: `upgrade/${team}`,
-      path: `${game.url}/team/${encodeURIComponent(team)}/upgrade/`,
-      team,
+      key,
+      path: `${game.url}/team/${encodeURIComponent(team.id)}/upgrade/`,
+      team: team.id,
       held: game.registration?.upgrades,
       force,
       read: ({ registration }) => (isRecord(registration) ? inLists<UpgradeOffer>(registration) : undefined),
       none,
     })
-    if (game.registration && sameId(upgrading, team)) game.registration.upgrades = offer
+    if (game.registration && upgrading === key) game.registration.upgrades = offer
     return offer
   }
 

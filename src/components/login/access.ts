@@ -33,8 +33,8 @@ export const buysTradePacks = otherThan('ABDRS')
 /** A certificate changes the whole lineup at once. */
 export const usesCertificates = oneOf('SCFHMU')
 
-/** An upgrade of such a team must include a package. */
-export const needsUpgradePackage = oneOf('ABDRS')
+/** An upgrade of such a team must include a package. So must that of a team without a code. */
+export const needsUpgradePackage = (team: Coded): boolean => !buysTradePacks(team)
 
 /** Every trade is free. */
 export const tradesFree = oneOf('U')

@@ -61,7 +61,7 @@ export function usePrepaidTrades() {
     const hasBucks = () => (member.value?.fantasybucks ?? 0) >= CHEAPEST
     if (!payment.isAvailable()) return hasBucks()
     void payment.check(force)
-    const { trades } = await game.getUpgradePackages(team.value!.id, force)
+    const { trades } = await game.getUpgradePackages(team.value!, force)
     return list(trades).length > 0 || hasBucks()
   }
 

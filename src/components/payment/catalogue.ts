@@ -1,4 +1,4 @@
-import { amount, list } from '@/app/readers'
+import { amount, list, sameId } from '@/app/readers'
 import type { Registration } from '@/components/game/gameRecord'
 import type { Product, Purchase } from './types'
 
@@ -22,6 +22,10 @@ export const numberIn = (sku: string): string => sku.replace(/^[A-Z]0*/, '')
 /** "R100070", "A0014", "T0010". */
 export const skuFor = (letter: 'R' | 'A' | 'T', number: number | string): string =>
   letter + String(number).padStart(letter === 'R' ? 6 : 4, '0')
+
+/** An order for this team can use the purchase. Trades belong to the member, whatever the team. */
+export const canUse = ({ id, team: buyer }: Purchase, team?: number | string): boolean =>
+  id.startsWith('T') || buyer === undefined || sameId(buyer, team)
 
 /** Trades that a store has sold and the game doesn't know of: "T0010" is a pack of ten. */
 export const tradesIn = (purchases: Purchase[]): number =>

@@ -1,3 +1,5 @@
+import { counted } from '@/app/clock/calendar'
+import { grouped } from '@/app/numbers'
 import { cents } from '@/app/readers'
 import { price } from '@/components/layout/form/fieldTexts'
 import type { Choice, Offer, Promo } from './types'
@@ -47,6 +49,13 @@ export function totals(choice: Choice, store?: string): Totals {
 
 /** Only single trades are bought by the number. */
 export const quantityOf = ({ quantity = 1 }: Choice, { count }: Offer): number => (count === 1 ? quantity : 1)
+
+/** "3 trades for $8.97", "10 trades for 3,200 FB$" */
+export function tradesFor(trades: Offer, quantity = 1): string {
+  const { price, fantasybucks } = totals({ trades, quantity })
+  const cost = fantasybucks ? `${grouped(fantasybucks)} FB$` : money(price, trades.currency)
+  return `${counted(trades.count! * quantityOf({ quantity }, trades), 'trade')} for ${cost}`
+}
 
 /** The number of a sale as the member is told it: what stands before the hyphen is the shop's. */
 export const saleNumber = (confirmation: unknown): string => String(confirmation).replace(/^\d+-/, '')

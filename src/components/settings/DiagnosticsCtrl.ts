@@ -105,7 +105,7 @@ export function DiagnosticsCtrl() {
     const team = teams.value[0]
     if (registration?.upgrades || !team) return
     await useGameService()
-      .getUpgradePackages(team.id)
+      .getUpgradePackages(team)
       .then(show, (reason) => log.warn('No upgrades:', reason))
   }
   listen('event:payment', () => void readProducts())

@@ -16,6 +16,7 @@ import { useCheckoutService } from '@/components/payment/checkout/CheckoutServic
 import { offersFor } from '@/components/payment/offers/offersFor'
 import { useBasket, type Basket } from '@/components/payment/offers/useBasket'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import type { Choice } from '@/components/payment/types'
 import { useRegistrationService } from '@/components/reg/RegistrationService'
 import { codesOf, isBarred } from '@/components/reg/residence'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
@@ -29,7 +30,7 @@ export function UpgradeTeamCtrl() {
   const game = useGameService()
   const login = useLoginService()
   const payment = usePaymentService()
-  const { config } = useMember()
+  const { config, isReviewing } = useMember()
 
   const team = computed(() => login.getMember()?.teams?.find(({ id }) => sameId(id, teamId)))
   const terms = shallowRef<UpgradeOffer>({})
@@ -47,13 +48,14 @@ export function UpgradeTeamCtrl() {
       }),
     promoType: 'upgrade',
     isBlocked: (pack) => isBarred(terms.value, login.getMember()?.address ?? {}, pack),
-    code: () => team.value?.code,
+    team: () => team.value,
+    isReviewer: () => isReviewing.value,
   })
 
   async function load(force = false): Promise<void> {
     try {
       const isOpen = !!game.isUpgrade() || useSettingsService().debug
-      terms.value = isOpen && team.value ? await game.getUpgradePackages(teamId, force) : {}
+      terms.value = isOpen && team.value ? await game.getUpgradePackages(team.value, force) : {}
       if (offer.isCart && !offer.choice.package) offer.chooseOwned()
       void payment.check(force)
     } catch (reason) {
@@ -65,12 +67,8 @@ export function UpgradeTeamCtrl() {
 
   // ------------------------------------------------------------- paying
 
-  /** Without a basket: what was tapped. */
-  const activated = ref<string>()
-
-  /** Tells in time what may not be bought where the member is. */
-  async function check(): Promise<void> {
-    const { package: pack } = offer.choice
+  /** Throws the reason if the member can't buy this, before anything is paid. */
+  async function check({ package: pack }: Choice): Promise<void> {
     if (!pack && needsUpgradePackage(team.value)) throw new Error('No upgrade option selected')
     if (!pack?.price) return
     const place = await useRegistrationService().whereabouts()
@@ -85,9 +83,8 @@ export function UpgradeTeamCtrl() {
       choice,
       store,
       direct: !isCart,
-      check,
+      check: () => check(choice),
     })
-    activated.value = undefined
     if (!done) return void offer.checkPromo()
     basket.value = { addons: [] }
     track(`confirmation/${sale?.id}`)
@@ -95,11 +92,9 @@ export function UpgradeTeamCtrl() {
     await router.replace(`${home(!!game.isScoring() && !game.isTrading())}${number}`)
   }
 
-  /** The tap was all: a package that was chosen, an add-on that was added. */
-  function buy(id: string): void {
-    if (offer.isCart) return
-    activated.value = id
-    void pay(offer.totals.price ? offer.ways[0] : undefined)
+  /** Without a cart a tap buys what was tapped. */
+  function buy(): void {
+    if (!offer.isCart) void pay(offer.totals.price ? offer.ways[0] : undefined)
   }
 
   // ------------------------------------------------------------- the way out
@@ -126,23 +121,19 @@ export function UpgradeTeamCtrl() {
 
   onScreen({
     entering() {
-      activated.value = undefined
       if (team.value) login.setTeam(teamId)
       void load()
     },
     shown: () => track(),
   })
   listen('event:payment', () => load())
-  watch(
-    () => config.isUpgrade,
-    () => load(),
-  )
+  // A team that was upgraded is offered something else.
+  watch([() => config.isUpgrade, () => team.value?.code, () => team.value?.protected], () => load())
 
   return {
     team,
     offer,
     status,
-    activated,
     buy,
     pay,
     back,

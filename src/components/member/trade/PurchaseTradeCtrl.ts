@@ -23,6 +23,7 @@ export function PurchaseTradeCtrl() {
   const router = useRouter()
   const game = useGameService()
   const payment = usePaymentService()
+  const checkout = useCheckoutService()
   const { config, member, isReviewing } = useMember()
   const { team, chooseTeam } = useBuyingTeam()
   const offers = shallowRef<Offers>()
@@ -41,7 +42,7 @@ export function PurchaseTradeCtrl() {
       return
     }
     try {
-      const { trades } = await game.getUpgradePackages(team.value!.id, force)
+      const { trades } = await game.getUpgradePackages(team.value!, force)
       offers.value = offersFor('packs', { trades })
       void payment.check(force)
     } catch (reason) {
@@ -52,12 +53,15 @@ export function PurchaseTradeCtrl() {
   }
 
   async function choose(trades: Offer, quantity?: number): Promise<void> {
+    const isCart = !!offers.value?.isCart
+    // The spinner stays on the pack that is being bought.
+    if (!isCart && checkout.busy) return
     choice.value = { trades, quantity }
-    if (!offers.value?.isCart) await pay(trades.price ? ways.value[0] : undefined, true)
+    if (!isCart) await pay(trades.price ? ways.value[0] : undefined, true)
   }
 
   async function pay(store?: string, direct = false): Promise<void> {
-    const { done, sale } = await useCheckoutService().pay({
+    const { done, sale } = await checkout.pay({
       kind: 'packs',
       team: team.value,
       choice: choice.value,
@@ -92,10 +96,9 @@ export function PurchaseTradeCtrl() {
     ways,
     mostSingles: computed(() => payment.mostSingles(ways.value[0])),
     fantasybucks,
-    hasBucks: computed(() => showsBucks(fantasybucks.value, sells.value)),
+    hasBucks: computed(() => isReviewing.value || showsBucks(fantasybucks.value, sells.value)),
     sells: computed(() => sells.value && !isReviewing.value),
     totals: computed(() => totals(choice.value, ways.value[0])),
-    busy: computed(() => useCheckoutService().busy),
     choose,
     pay,
     sitePath: computed(

@@ -28,7 +28,7 @@ let notices: unknown[]
 beforeEach(async () => {
   game = await playAs('rich', '1519', 'trading')
   await usePaymentService().init()
-  const { trades, addon } = await useGameService().getUpgradePackages('1519')
+  const { trades, addon } = await useGameService().getUpgradePackages({ id: '1519' })
   offers = offersFor('packs', { trades, addons: addon })
   game.sent.length = 0
   notices = []

@@ -28,6 +28,7 @@ import type {
   Sale,
 } from '@/components/payment/types'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { checkTeam } from './checkTeam'
 import { createOrderNumbers } from './createOrderNumbers'
 import { freezeOrder } from './freezeOrder'
 import { cardQuestionText, confirmOrder, confirmTrades } from './questions'
@@ -141,6 +142,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   /** Returns undefined if the member stopped or the store didn't sell. */
   async function payAndRecord(order: OpenOrder, request: CheckoutRequest): Promise<Recorded | undefined> {
     checkCalendar(order)
+    await checkTeam(order)
     order.transaction ??= await numbers.numberFor(order)
     book.write(order)
     const payment = order.paid ? {} : await takePayment(order, request)

@@ -50,7 +50,7 @@ export function offersFor(kind: OrderKind, terms: Terms): Offers {
   const payment = usePaymentService()
   const { seasonpass: hasPass, teams } = useLoginService().getMember() ?? {}
   const sellsPackages = kind === 'upgrade' || kind === 'team'
-  const hasUnusedPass = !!hasPass && !!teams?.length && !teams.some((team) => team.seasonpass)
+  const hasUnusedPass = !!hasPass && !!teams && !teams.some((team) => team.seasonpass)
 
   const read = (records: PackageRecord[] | undefined, letter: 'R' | 'A' | 'T') =>
     list(records).flatMap((record) => readOffer(record, letter) ?? [])

@@ -1,15 +1,23 @@
 import { computed, reactive } from 'vue'
 import { sameId } from '@/app/readers'
-import { isAlternative, isBasic, isDisabled, isStarter, tradesFree } from '@/components/login/access'
-import { useLoginService } from '@/components/login/LoginService'
+import {
+  buysTradePacks,
+  isAlternative,
+  isBasic,
+  isDisabled,
+  isStarter,
+  tradesFree,
+} from '@/components/login/access'
+import { useLoginService, type Team } from '@/components/login/LoginService'
 import { priced, totals } from '@/components/payment/money'
+import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { Choice, Offer, Promo } from '@/components/payment/types'
 import { isHidden, obstacle, type Buyer } from './basketRules'
 import { bucksPacks, showsBucks, type Offers } from './offersFor'
 import { useRegistrationPromoService } from './RegistrationPromoService'
 
-/** What has been tapped, by ids: it holds while offers come, go and change their prices. */
+/** Ids of what the member has tapped. They stay valid while offers come, go and change their prices. */
 export interface Basket {
   package?: string
   addons: string[]
@@ -25,17 +33,23 @@ interface Options {
   promoType: 'registration' | 'upgrade'
   isBlocked: Buyer['isBlocked']
   basic?(): Buyer['basic']
-  /** The team's own code, where it has one already. */
-  code?(): string | undefined
+  /** The team that is upgraded; a new one doesn't exist yet. */
+  team?(): Team | undefined
+  /** By default the account of an app store's reviewer, wherever it pays. */
+  isReviewer?(): boolean
 }
 
 /**
- * A member's choice of package, add-ons and trades. Only what shows and can be had counts: neither a total nor an
- * order holds anything else.
+ * A member's choice of package, add-ons and trades. Totals and orders hold only what the screen shows and the member
+ * can have.
+ *
+ * Without a cart (`isCart`) a tap buys at once: the choice is then what was tapped last, and nothing else.
  */
 export function useBasket(options: Options) {
   const login = useLoginService()
   const payment = usePaymentService()
+  const book = useOrderBook()
+  const team = () => options.team?.()
   const basket = computed(options.basket)
   const offers = computed(options.offers)
   const ways = computed(() => payment.getAvailable())
@@ -46,7 +60,7 @@ export function useBasket(options: Options) {
       isMember: !!member?.id,
       fantasybucks: member?.fantasybucks ?? 0,
       canPay: ways.value.length > 0,
-      isReviewer: login.isReviewer() && offers.value.isCart,
+      isReviewer: (options.isReviewer?.() ?? login.isReviewer()) && offers.value.isCart,
       isBlocked: options.isBlocked,
       basic: options.basic?.(),
     }
@@ -62,13 +76,16 @@ export function useBasket(options: Options) {
     () => packages.value.find(({ offer, reason }) => !reason && offer.id === basket.value.package)?.offer,
   )
 
-  /** What a package lets its team do; before one is chosen, what the team has. */
-  const code = computed(() => chosen.value ?? { code: options.code?.() })
+  /** Its access code tells what the team may do: the chosen package's, or else the team's own. */
+  const coded = computed(() => chosen.value ?? team())
 
   const addons = computed(() => {
     const { canPay, isReviewer } = buyer.value
-    if (!canPay || isReviewer || (!offers.value.isCart && !options.code)) return []
-    const isProtectable = !isAlternative(code.value) && !isDisabled(code.value)
+    // One tap can't buy an add-on for a team that needs a package with it.
+    const isOffered = offers.value.isCart || buysTradePacks(team())
+    if (!canPay || isReviewer || !isOffered) return []
+    // The list of offers may be older than the team's Benchsafe.
+    const isProtectable = !isAlternative(coded.value) && !isDisabled(coded.value) && !team()?.protected
     return offers.value.addons.filter((offer) => isProtectable || !isBenchsafe(offer))
   })
 
@@ -78,7 +95,7 @@ export function useBasket(options: Options) {
     const { canPay, isReviewer, fantasybucks } = buyer.value
     const isOffered = offers.value.isCart && offers.value.packs.length > 0 && canPay
     return (
-      isOffered && !tradesFree(code.value) && (!isReviewer || fantasybucks >= bucksPacks[0]!.fantasybucks)
+      isOffered && !tradesFree(coded.value) && (!isReviewer || fantasybucks >= bucksPacks[0]!.fantasybucks)
     )
   })
 
@@ -91,12 +108,16 @@ export function useBasket(options: Options) {
     promo: basket.value.promo,
   }))
 
-  /** False for one that isn't to be had. */
+  /** What a tap buys at once can't be changed any more until that order has an outcome. */
+  const isBuying = computed(() => !offers.value.isCart && book.busy)
+
+  /** False if the member can't have it. */
   function choosePackage(id: string): boolean {
     const found = packages.value.find(({ offer, reason }) => !reason && sameId(offer.id, id))
-    if (!found) return false
+    if (!found || isBuying.value) return false
     basket.value.package = found.offer.id
-    // Not for such teams as a rule; who wants it all the same adds it again.
+    if (!offers.value.isCart) basket.value.addons = []
+    // Few such teams want Benchsafe. The member can add it again.
     if (isBasic(found.offer) || isStarter(found.offer)) {
       const benchsafe = offers.value.addons.filter(isBenchsafe).map(({ id }) => id)
       basket.value.addons = basket.value.addons.filter((id) => !benchsafe.includes(id))
@@ -104,11 +125,18 @@ export function useBasket(options: Options) {
     return true
   }
 
-  /** A code chooses the package that it prices; false when that isn't to be had. */
+  /**
+   * A code chooses its package. False if it changes no price here: the package isn't on offer, or the phone's store
+   * charges its own price.
+   */
   function takePromo(promo: Promo): boolean {
+    const found = packages.value.find(({ offer }) => priceWith(promo, offer) !== offer)
+    if (!found || !choosePackage(found.offer.id)) return false
     basket.value.promo = promo
-    return choosePackage(promo.pkgid)
+    return true
   }
+
+  const priceWith = (promo: Promo | undefined, offer: Offer) => priced(offer, promo, ways.value[0])
 
   /** After a refusal: the code may have been withdrawn since it was checked, and would stop every order. */
   async function checkPromo(): Promise<void> {
@@ -121,17 +149,22 @@ export function useBasket(options: Options) {
     }
   }
 
-  /** What the member has already: a season pass, or a package that a store has sold. */
+  /** The store has sold it for this team, or for none yet, and the game doesn't know: it isn't charged again. */
+  const isPaid = ({ sku }: Offer) => payment.hasPurchased(sku, team()?.id)
+
+  /** Chooses what the member has paid for already: a season pass, or a package from a store. */
   function chooseOwned(): void {
-    const owned = packages.value.find(
-      ({ offer }) => offer.id === 'seasonpass' || payment.hasPurchased(offer.sku),
-    )
+    const owned = packages.value.find(({ offer }) => offer.id === 'seasonpass' || isPaid(offer))
     if (owned) choosePackage(owned.offer.id)
   }
 
-  function chooseAddon(id: string): void {
+  /** False while it can't be chosen. */
+  function chooseAddon(id: string): boolean {
+    if (isBuying.value) return false
     const { addons } = basket.value
-    basket.value.addons = addons.includes(id) ? addons.filter((one) => one !== id) : [...addons, id]
+    if (!offers.value.isCart) Object.assign(basket.value, { package: undefined, addons: [id] })
+    else basket.value.addons = addons.includes(id) ? addons.filter((one) => one !== id) : [...addons, id]
+    return true
   }
 
   return reactive({
@@ -139,6 +172,9 @@ export function useBasket(options: Options) {
     promoType: options.promoType,
     ways,
     isCart: computed(() => offers.value.isCart),
+    isReviewer: computed(() => buyer.value.isReviewer),
+    isBuying,
+    isPaid,
     packages,
     addons,
     hasTrades,
@@ -154,7 +190,7 @@ export function useBasket(options: Options) {
     chooseTrades: (id: string) => void (basket.value.trades = id),
     /** What the whole choice costs, in the way in which it would be paid. */
     totals: computed(() => totals(choice.value, ways.value[0])),
-    priceOf: (offer: Offer) => priced(offer, basket.value.promo, ways.value[0]),
+    priceOf: (offer: Offer) => priceWith(basket.value.promo, offer),
   })
 }
 

@@ -10,7 +10,7 @@ import { whenever } from '@/app/whenever'
 import { bridge, type Billing } from '@/bridge'
 import { useGameService } from '@/components/game/GameService'
 import type { Member, Team } from '@/components/login/memberRecord'
-import { catalogue, checkProducts } from '@/components/payment/catalogue'
+import { canUse, catalogue, checkProducts } from '@/components/payment/catalogue'
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { PaymentConstants } from '@/components/payment/PaymentConstants'
 import type { Product, Purchase, Sale } from '@/components/payment/types'
@@ -142,7 +142,9 @@ export const usePaymentService = defineStore('PaymentService', () => {
 
   /** Paid for in a store by this member, and unknown to the game. */
   const getPending = (): Purchase[] => book.own().filter(({ recorded }) => !recorded)
-  const hasPurchased = (sku: string): boolean => getPending().some(({ id }) => id === sku)
+  /** An order for this team isn't charged for it again. */
+  const hasPurchased = (sku: string, team?: Team['id']): boolean =>
+    getPending().some((one) => one.id === sku && isEnabled(one.source) && canUse(one, team))
 
   /** May the member be asked about this purchase now? Once in two hours for each team or member. */
   function canPrompt({ transaction }: Purchase, owner?: Member | Team, force = false): boolean {

@@ -1,6 +1,7 @@
 import { logger } from '@/app/logger'
 import { $flash } from '@/components/flash'
 import { ask } from '@/components/layout/popup'
+import { canUse } from '@/components/payment/catalogue'
 import type { OpenOrder } from '@/components/payment/orders/openOrder'
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import type { OrderItem, Purchase } from '@/components/payment/types'
@@ -56,9 +57,9 @@ const purchasesOf = (sku: string, store?: string): Purchase[] =>
     .own()
     .filter(({ id, source }) => id === sku && source === store)
 
-/** Paid for, and not yet given to anybody. Trades are the member's, whatever the team. */
-const isFor = ({ id, team, recorded }: Purchase, order: OpenOrder): boolean =>
-  !recorded && (id.startsWith('T') || team === undefined || team === order.team)
+/** Paid for, and not yet given to anybody. */
+const isFor = (purchase: Purchase, { team }: OpenOrder): boolean =>
+  !purchase.recorded && canUse(purchase, team)
 
 /**
  * What is there at the tap belongs to the order, though it may be recorded by itself before the order gets to it:

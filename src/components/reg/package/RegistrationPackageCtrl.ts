@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed } from 'vue'
 import { useRouter } from 'vue-router'
 import { count } from '@/app/readers'
 import { prefetch } from '@/app/router'
@@ -56,7 +56,6 @@ export function RegistrationPackageCtrl() {
       prefetch('member', 'member.team', 'member.team.roster')
       if (isBarred()) void router.replace(noticeAddress('restricted', login.isLoggedIn()))
     },
-    left: () => (activated.value = undefined),
   })
 
   /** There would be a package, but for where the member lives. */
@@ -65,16 +64,11 @@ export function RegistrationPackageCtrl() {
     return !offer.packages.length && packages.some((pack) => registration.isBlocked(pack, form))
   }
 
-  /** The package that is being bought, until the team shows. */
-  const activated = ref<string>()
-
   async function pay(way?: string): Promise<void> {
     if (!openSeason()) return void router.replace(noticeAddress('unavailable', login.isLoggedIn()))
-    activated.value = offer.choice.package?.id
     const { choice, isCart } = offer
     const { done, sale } = await registration.register(form, { choice, store: way, direct: !isCart })
     if (done && sale) return welcome(sale)
-    activated.value = undefined
     void offer.checkPromo()
     // Sign-ups may have ended since the calendar came: the frame says so.
     void game.load().catch(() => undefined)
@@ -91,7 +85,6 @@ export function RegistrationPackageCtrl() {
 
   return {
     offer,
-    activated,
     hasPromo: computed(() => !!form.basket?.promo || count(terms.value.promos) > 0),
     /** Where nobody may play for high stakes, if somebody may. */
     restricted: computed(() =>

@@ -212,7 +212,7 @@ export function TradePaymentCtrl() {
     openPurchase,
     choosePurchase,
     purchaseTitle: computed(() => purchaseTitle(choice.value)),
-    hasBucks: computed(() => showsBucks(fantasybucks.value, sells.value)),
+    hasBucks: computed(() => isReviewing.value || showsBucks(fantasybucks.value, sells.value)),
     totals: computed(() => totals(choice.value, ways.value[0])),
     pay,
     cancelTrade,

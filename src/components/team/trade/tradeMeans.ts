@@ -1,6 +1,4 @@
-import { counted } from '@/app/clock/calendar'
-import { grouped } from '@/app/numbers'
-import { money, quantityOf } from '@/components/payment/money'
+import { tradesFor } from '@/components/payment/money'
 import type { Choice } from '@/components/payment/types'
 
 export interface Situation {
@@ -24,12 +22,5 @@ export function usualMeans(situation: Situation): Choice['means'] {
 }
 
 /** "3 trades for $8.97", "10 trades for 3,200 FB$" */
-export function purchaseTitle(choice: Choice): string {
-  const { trades } = choice
-  if (!trades) return 'Add trades'
-  const quantity = quantityOf(choice, trades)
-  const price = trades.fantasybucks
-    ? `${grouped(trades.fantasybucks)} FB$`
-    : money(trades.price * quantity, trades.currency)
-  return `${counted((trades.count ?? 1) * quantity, 'trade')} for ${price}`
-}
+export const purchaseTitle = ({ trades, quantity }: Choice): string =>
+  trades ? tradesFor(trades, quantity) : 'Add trades'

@@ -1,0 +1,157 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { createApp, defineComponent, h, provide } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { listen } from '@/app/events'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { placeKey } from '@/app/usePlace'
+import { ask } from '@/components/layout/popup'
+import { createMemberFrame } from '@/components/member/createMemberFrame'
+import { memberKey } from '@/components/member/useMember'
+import { cardQuestion } from '@/components/payment/cards/askForCard'
+import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import { installPhone, type PhoneKind } from '../../../local/phone'
+import { playAs } from '../../../tests/playAs'
+import { UpgradeTeamCtrl } from './UpgradeTeamCtrl'
+
+vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
+
+let phone: ReturnType<typeof installPhone> | undefined
+let game: Awaited<ReturnType<typeof playAs>>
+let notices: string[]
+
+beforeEach(() => {
+  notices = []
+  vi.mocked(ask).mockImplementation(async ({ choices }) => Object.keys(choices).at(-1) as never)
+})
+afterEach(() => usePaymentService().getStore()?.rest())
+
+/** Opens the screen of this team on a phone with a store, or in a browser. */
+async function open(user: string, teamId: string, kind: PhoneKind | 'browser', store = {}) {
+  phone = kind === 'browser' ? undefined : installPhone(kind, { store })
+  game = await playAs(user, teamId, 'trading')
+  await vi.waitUntil(() => useSettingsService().started)
+  await usePaymentService().init()
+  listen('flash:message', (messages) => {
+    notices = messages.map((one) => String((one as { text: unknown }).text))
+  })
+
+  let screen!: ReturnType<typeof UpgradeTeamCtrl>
+  const Screen = defineComponent({
+    setup() {
+      screen = UpgradeTeamCtrl()
+      return () => null
+    },
+  })
+  const Frame = defineComponent({
+    setup() {
+      provide(memberKey, createMemberFrame())
+      provide(placeKey, { state: '', address: '', template: '', params: { teamId }, query: {} })
+      return () => h(Screen)
+    },
+  })
+  const routes = [{ path: '/:rest(.*)*', component: { render: () => null } }]
+  const router = createRouter({ history: createMemoryHistory(), routes })
+  createApp(Frame).use(router).mount(document.createElement('div'))
+  await vi.waitUntil(() => screen.status.value === 'ready')
+  return { ...screen, router }
+}
+
+const card = { creditcardnumber: '4111111111111111', creditcardexp: '0539', creditcardverif: '111' }
+
+/** Taps "Purchase" and gives a card where one is asked for. */
+async function pay({ offer, pay }: Awaited<ReturnType<typeof open>>) {
+  const giveCard = setInterval(() => cardQuestion.value?.answer(card as never))
+  await pay(offer.totals.price ? offer.ways[0] : undefined)
+  clearInterval(giveCard)
+}
+
+const sold = () => phone!.state.store.sold.map(({ product }) => product)
+
+it.each<[string, PhoneKind | 'browser', string, string, string[], number]>([
+  ['Starter', 'browser', 'basic', '1602', ['R100127', 'T0010'], 45],
+  ['Starter', 'google', 'basic', '1602', ['R100127', 'T0010'], 44.98],
+  ['live statistics', 'browser', 'premium', '1514', ['R100127', 'A0014', 'T0010'], 55],
+  ['live statistics', 'iphone', 'premium', '1514', ['R100127', 'A0014', 'T0010'], 54.97],
+  ['Complete', 'browser', 'premium', '1513', ['A0014', 'T0010'], 35],
+  ['Complete', 'amazon', 'premium', '1513', ['A0014', 'T0010'], 34.98],
+  ['free trades', 'browser', 'premium', '1603', ['A0014'], 10],
+  ['free trades', 'google', 'premium', '1603', ['A0014'], 9.99],
+  ['Benchsafe', 'google', 'three', '1509', ['T0010'], 24.99],
+])('a team with %s pays in full what the screen shows: %s', async (_, kind, user, id, skus, total) => {
+  const screen = await open(user, id, kind)
+  const { offer } = screen
+  for (const row of offer.packages) offer.choosePackage(row.offer.id)
+  for (const addon of offer.addons) offer.chooseAddon(addon.id)
+  offer.chooseTrades('T0010')
+  expect(offer.totals.price).toBe(total)
+  await pay(screen)
+  const { total: recorded, items } = game.world.sales.at(-1)!
+  expect([Number(recorded), items.map(({ sku }) => sku)]).toEqual([total, skus])
+  if (phone) expect(sold().map((name) => name.split('.').at(-1)!.toUpperCase())).toEqual(skus)
+})
+
+it('Benchsafe is neither offered nor charged again, wherever the team got it', async () => {
+  const screen = await open('rich', '1519', 'google')
+  const { offer } = screen
+  offer.chooseAddon('14')
+  // Bought on another device.
+  game.world.teams.get('1519')!.protected = true
+  await pay(screen)
+  expect([notices, sold()]).toEqual([['Already owned: Benchsafe'], []])
+  expect([offer.addons, offer.totals.price]).toEqual([[], 0])
+})
+
+it('the same order after a lost reply is confirmed, though the team has Benchsafe by then', async () => {
+  const screen = await open('rich', '1519', 'google')
+  screen.offer.chooseAddon('14')
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
+  await pay(screen)
+  game.trouble.with = undefined
+  await pay(screen)
+  expect(screen.router.currentRoute.value.path).toContain('/1519/roster/confirm/')
+  expect(sold()).toEqual(['a0014'])
+})
+
+it('an upgraded team is offered at once what it can have now', async () => {
+  const screen = await open('basic', '1602', 'browser')
+  expect(screen.offer.addons).toEqual([])
+  screen.offer.choosePackage('100127')
+  await pay(screen)
+  await vi.waitFor(() => expect(screen.offer.addons.map(({ name }) => name)).toEqual(['Benchsafe']))
+  expect(screen.offer.packages).toEqual([])
+})
+
+it('where a tap buys at once, it buys what was tapped, after a canceled purchase too', async () => {
+  const { offer, buy } = await open('rich', '1519', 'google', { lacks: ['T0001'], next: ['canceled'] })
+  const tap = () => offer.chooseAddon('14') && buy()
+  tap()
+  expect(offer.chooseAddon('14')).toBe(false)
+  await vi.waitFor(() => expect(notices).toEqual(['Purchase canceled: Benchsafe']))
+  await vi.waitUntil(() => !offer.isBuying)
+  tap()
+  await vi.waitFor(() => expect(sold()).toEqual(['a0014']))
+  await vi.waitUntil(() => !offer.isBuying)
+})
+
+it.each([
+  ['lowers the price by card', 'browser', 10, true, 10],
+  ['changes nothing where a phone’s store charges its own price, and is not kept', 'google', 10, false, 0],
+  ['makes a package free at a phone’s store, too', 'google', 0, true, 0],
+] as const)('a promo code %s', async (_, kind, price, isTaken, total) => {
+  const { offer } = await open('basic', '1602', kind)
+  expect(offer.takePromo({ code: 'UP10', pkgid: '100127', price, fantasybucks: 0 })).toBe(isTaken)
+  expect([!!offer.basket.promo, !!offer.choice.package, offer.totals.price]).toEqual([
+    isTaken,
+    isTaken,
+    total,
+  ])
+})
+
+it.each([
+  ['google', ['Benchsafe'], true],
+  // Pays by card: a store's reviewer must not see that.
+  ['browser', [], false],
+] as const)('a store’s reviewer on %s can buy %j', async (kind, addons, hasTrades) => {
+  const { offer } = await open('reviewer', '1530', kind)
+  expect([offer.addons.map(({ name }) => name), offer.hasTrades]).toEqual([addons, hasTrades])
+})
