@@ -1,7 +1,9 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { listen, type AppEvents } from '@/app/events'
+import { useCacheService } from '@/app/stores/CacheService'
 import { installBridge, type Bridge, type ConnectionType } from '@/bridge'
+import { installPhone } from '../../../local/phone'
 import { useSettingsService } from './SettingsService'
 
 /** A phone whose storages are at hand and whose signals the test sends. */
@@ -101,6 +103,31 @@ describe('the start', () => {
     await pass(15_100)
     expect(events).toEqual(['app:started'])
     expect(keyStore).toEqual({ authid: 'tk-old' })
+  })
+})
+
+describe('an iPhone that has kept the token of a deleted app', () => {
+  it.each<[string, () => void, boolean]>([
+    ['forgets it when no other setting is left', () => {}, false],
+    ['keeps it with settings on the phone', () => (window.phone!.state.storage.config = {}), true],
+    [
+      'keeps it with settings in the page',
+      () => {
+        const cache = useCacheService()
+        cache.set(cache.initialize('settings'), 'config', { teamid: 7 })
+      },
+      true,
+    ],
+    ["keeps it when the phone's settings can't be read", () => window.phone!.fail('storage.get'), true],
+  ])('%s', async (_, prepare, isKept) => {
+    vi.spyOn(console, 'warn').mockImplementation(() => {})
+    const { state } = installPhone('iphone', { secure: { authid: 'tk-old' } })
+    prepare()
+    const settings = useSettingsService()
+    await pass(100)
+    expect([settings.get('authid'), state.secure.authid]).toEqual(
+      isKept ? ['tk-old', 'tk-old'] : [undefined, undefined],
+    )
   })
 })
 

@@ -131,12 +131,23 @@ export function createSettingsMap() {
     if (secure) {
       try {
         securedToken = (await within(PATIENCE, secure.get(TOKEN))) ?? undefined
+        if (securedToken && (await isNewInstallation())) saveToken(undefined)
         if (securedToken) merge({ [TOKEN]: securedToken })
       } catch (reason) {
         log.warn('[APP] Lookup of the token failed:', reason)
       }
     }
     started = true
+  }
+
+  /**
+   * An iPhone keeps the key store when the app is deleted, but not the settings. Both copies must be readable and
+   * missing: a member whose phone only has trouble stays signed in.
+   */
+  async function isNewInstallation(): Promise<boolean> {
+    const { storage } = bridge()
+    if (!storage || !store || cache.get(store, 'config')) return false
+    return (await within(PATIENCE, storage.get('config')).catch(() => undefined)) === null
   }
 
   /** Reads the phone's own copy. It survives when the web view's storage is cleared, and wins over that copy. */
