@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { watch } from 'vue'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
@@ -97,11 +97,31 @@ test('nobody pays for a second team by correcting the address after a lost reply
   stop()
 })
 
+test('an order that arrives late isn’t charged beside one with a corrected address', async () => {
+  const stop = await payByCard()
+  server.trouble.with = (path) => (path.includes('confirm') ? 'dropped' : undefined)
+  await signUp({ code: 'C', store: 'Web' })
+  server.trouble.with = undefined
+  const late = server.sent.find(({ path }) => path.includes('confirm'))!
+  const again = { code: 'C', store: 'Web', email: 'mary.smith@example.com' }
+  expect(await signUp(again)).toMatchObject({ done: false })
+  await fetch(`https://game${late.path}`, {
+    method: 'POST',
+    body: new URLSearchParams(late.fields).toString(),
+  })
+  expect(await signUp(again)).toMatchObject({ done: false })
+  expect(server.world.sales).toHaveLength(1)
+  stop()
+})
+
 test('a member gets each new team, though a sign-up under another address never arrived', async () => {
   const stop = await payByCard()
   server.trouble.with = (path) => (path.includes('confirm') ? 'dropped' : undefined)
   await signUp({ code: 'C', store: 'Web' })
   server.trouble.with = undefined
+  // From now on the lost order can't arrive any more.
+  vi.useFakeTimers({ now: Date.now() + 200_000, toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
   await useRegistrationService().check({ email: 'rowan@example.com', password: 'birdie18' })
   for (const _ of [1, 2]) await signUp({ code: 'C', store: 'Web', email: 'rowan@example.com' })
   expect(useLoginService().getMember()!.teams).toHaveLength(3)

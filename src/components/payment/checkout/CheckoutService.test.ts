@@ -150,7 +150,10 @@ it('takes no second payment for a new team whose name was refused, whatever is b
   const signUp = (teamname: string) =>
     buy({ kind: 'team', team: undefined, choice: { package: packages[0] }, details: { teamname } })
   expect(await signUp(refusedNames[0]!)).toMatchObject({ done: false, cards: 1, sale: { total: '19.95' } })
-  expect(notices).toEqual([`"${refusedNames[0]}" is not available.`])
+  expect(notices).toEqual([
+    `"${refusedNames[0]}" is not available.`,
+    'Your payment stands. The next try costs nothing.',
+  ])
   await buy({ choice: { trades: offers.packs[0] } })
   const before = sales()
   expect(await signUp('Bunker Busters')).toMatchObject({ done: true, cards: 0, sale: { total: '19.95' } })
@@ -198,4 +201,30 @@ it('shows at the next start what a card has paid for, though its reply was lost'
   expect(trades()).toBe(20)
   await usePaymentService().init()
   expect(trades()).toBe(30)
+})
+
+it('charges the next order, though the game reported a problem beside the sale of this one', async () => {
+  const sale = { id: 7, total: '25.00', confirmation: '40-000007' }
+  game.replies.confirm = { error: 'Your league could not be told.', sale }
+  expect(await buy({ choice: { trades: offers.packs[0] } })).toMatchObject({ done: false, cards: 1, sale })
+  expect(notices).toEqual([
+    'Your league could not be told.',
+    'Your last order was accepted after all. Check it before you buy more.',
+  ])
+  delete game.replies.confirm
+  const next = await buy({ choice: { trades: offers.packs[1] } })
+  expect(next).toMatchObject({ done: true, cards: 1, sale: { total: '40.00' } })
+  const [first, second] = orders()
+  expect(second!.transaction).not.toBe(first!.transaction)
+})
+
+it('charges once for an order that arrived only after something else was paid for', async () => {
+  const pack = { choice: { trades: offers.packs[0] } }
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
+  await buy(pack)
+  game.trouble.with = undefined
+  const late = game.sent.find(({ path }) => path.endsWith('confirm'))!
+  expect(await buy({ kind: 'upgrade', choice: { addons: offers.addons } })).toMatchObject({ done: true })
+  await fetch(`https://game${late.path}`, { method: 'POST', body: String(new URLSearchParams(late.fields)) })
+  expect(await buy(pack)).toMatchObject({ done: true, cards: 0, sale: { total: '25.00' } })
 })

@@ -12,7 +12,12 @@ import { useLoaderService } from '@/components/layout/LoaderService'
 import { useLoginService } from '@/components/login/LoginService'
 import { askForCard, forgetCard } from '@/components/payment/cards/askForCard'
 import { decideOnEarlierOrder, needsOutcome } from '@/components/payment/orders/decideOnEarlierOrder'
-import { acceptedAfterAll, findOutcome, isRefusal } from '@/components/payment/orders/findOutcome'
+import {
+  acceptedAfterAll,
+  findOutcome,
+  isRefusal,
+  mayStillArrive,
+} from '@/components/payment/orders/findOutcome'
 import { isSameOrder, type OpenOrder } from '@/components/payment/orders/openOrder'
 import { memberId, useOrderBook } from '@/components/payment/orders/OrderBook'
 import { orderRequest } from '@/components/payment/orders/orderRequest'
@@ -72,8 +77,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     try {
       return await run(request)
     } catch (reason) {
-      showProblem(request.kind, reason)
       const sale = reason instanceof ServiceError ? (reason.reply.sale as Sale) : undefined
+      showProblem(request.kind, reason, sale && 'Your payment stands. The next try costs nothing.')
       return { done: false, refused: isRefusal(reason), sale }
     } finally {
       loader.remove()
@@ -117,6 +122,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
           return outcome.receipt
         case 'stop':
           throw new Error(acceptedAfterAll(earlier))
+        case 'wait':
+          throw new Error(mayStillArrive(earlier))
         case 'reuse number':
           continueEarlier(earlier, order)
           break
@@ -197,24 +204,30 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     const { url, data } = orderRequest(order)
     const { saving, missing } = wordings[order.kind]
     loader.show(!order.store ? saving : order.store === 'Web' ? 'Purchasing…' : 'Saving…')
-    book.write({ ...order, sent: true })
+    book.write({ ...order, sent: Date.now() })
     try {
       const reply = await exchange({ action: 'POST', url, data: { ...data, ...payment }, missing })
       takeRecords(order, reply)
       if (!reply.sale) throw new ServiceError(missing)
       return reply as Recorded
     } catch (reason) {
-      if (isRefusal(reason)) acceptRefusal(order, reason.reply)
+      if (!isRefusal(reason)) throw reason
+      const { reply } = reason
+      takeRecords(order, reply)
+      // With a sale, the game has refused only the team's name. All other orders are complete then.
+      if (reply.sale && order.kind !== 'team') return reply as Recorded
+      acceptRefusal(order, reply)
       throw reason
     }
   }
 
-  /** Either nothing was charged, or the payment stands and only the new team was refused. */
-  function acceptRefusal(order: OpenOrder, reply: Reply): void {
-    takeRecords(order, reply)
+  /** Either nothing was charged, or the payment stands and the new team needs another name. */
+  function acceptRefusal(order: OpenOrder, { sale }: Reply): void {
     book.close(order)
-    if (reply.sale) book.write({ ...order, member: memberId(), paid: true })
-    else numbers.keep(order, false)
+    if (sale) {
+      book.markRecorded(order.purchases ?? [])
+      book.write({ ...order, member: memberId(), paid: true })
+    } else numbers.keep(order, false)
     // A purchase that the store has refunded must not be reported again with the next try.
     if (payment.getPending().length) void payment.check(true)
   }
@@ -232,6 +245,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     book.close(order)
     numbers.forget(order.kind)
     try {
+      if (receipt.error) throw new ServiceError('', receipt)
       const sale = (await request.deliver?.(receipt)) ?? receipt.sale
       trackSale(order, sale)
       return { done: true, sale }
@@ -239,7 +253,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       // The payment stands: the next try goes on under the same number and costs nothing.
       trackSale(order, receipt.sale)
       numbers.keep(order, true)
-      showProblem(order.kind, reason)
+      showProblem(order.kind, reason, request.deliver ? undefined : acceptedAfterAll(order))
       return { done: false, sale: receipt.sale }
     }
   }
@@ -253,11 +267,12 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     useAnalyticsService().trackSale(sale)
   }
 
-  function showProblem(kind: OrderKind, reason: unknown): void {
+  function showProblem(kind: OrderKind, reason: unknown, aboutPayment?: string): void {
     log.warn('Not accepted:', reason)
     if (reason instanceof Outdated) return
     const given = reason instanceof ServiceError ? reason.reply.error || reason : reason
-    $flash.error(given instanceof Error && !given.message ? wordings[kind].refused : given)
+    const problem = given instanceof Error && !given.message ? wordings[kind].refused : given
+    $flash.error([problem, aboutPayment].flat())
   }
 
   return { busy: computed(() => book.busy), pay }

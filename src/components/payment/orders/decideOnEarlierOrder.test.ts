@@ -12,7 +12,7 @@ const order = (kind: OpenOrder['kind'], howpay: string, more: Partial<OpenOrder>
   fields: { howpay },
   fantasybucks: 0,
   transaction: '1',
-  sent: true,
+  sent: 1,
   ...more,
 })
 const free = { store: undefined }
@@ -33,13 +33,40 @@ it.each([
   ['another order, recorded, and a free new team', tenTrades, order('team', '', free), recorded, 'stop'],
   ['the same order, not recorded', tenTrades, tenTrades, unrecorded, 'reuse number'],
   ['an order of the same kind, not recorded', tenTrades, twentyTrades, unrecorded, 'reuse number'],
-  ['an order of another kind, not recorded', tenTrades, newTeam, unrecorded, 'discard'],
+  ['a card order of another kind, not recorded', tenTrades, newTeam, unrecorded, 'leave'],
+  [
+    'a card order of another kind, never sent',
+    { ...tenTrades, sent: undefined },
+    newTeam,
+    unrecorded,
+    'discard',
+  ],
+  [
+    'a store order of another kind, not recorded',
+    { ...tenTrades, store: 'iOS' },
+    newTeam,
+    unrecorded,
+    'discard',
+  ],
+  [
+    'a visitor’s order that may still arrive',
+    newTeam,
+    newTeam,
+    { isRecorded: false, mayArrive: true },
+    'wait',
+  ],
   ['a paid team without a name', { ...newTeam, paid: true }, newTeam, unrecorded, 'reuse number'],
   ['a paid team, and trades are bought', { ...newTeam, paid: true }, tenTrades, unrecorded, 'leave'],
   ['a free lineup that may be saved, and trades are bought', prepaid, tenTrades, unrecorded, 'leave'],
   ['a free lineup, and another free one', prepaid, order('trades', 'free', free), unrecorded, 'reuse number'],
   ['a free lineup of another team', { ...prepaid, team: '1502' }, prepaid, unrecorded, 'leave'],
-  ['a free lineup that was never sent', { ...prepaid, sent: false }, tenTrades, unrecorded, 'reuse number'],
+  [
+    'a free lineup that was never sent',
+    { ...prepaid, sent: undefined },
+    tenTrades,
+    unrecorded,
+    'reuse number',
+  ],
 ])('%s', (_, earlier, next, outcome, decision) => {
   expect(decideOnEarlierOrder(earlier, next, outcome)).toBe(decision)
 })

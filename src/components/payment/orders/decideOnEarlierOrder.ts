@@ -7,6 +7,8 @@ type Decision =
   | 'return receipt'
   /** Another order was recorded: the member has to know of it before paying for more. */
   | 'stop'
+  /** The earlier order may still reach the game and be charged beside the new one. */
+  | 'wait'
   /** The game has no sale under the earlier number: the new order takes it, with everything that is paid for. */
   | 'reuse number'
   | 'discard'
@@ -22,14 +24,19 @@ export const needsOutcome = (earlier: OpenOrder, order: OpenOrder): boolean =>
 export function decideOnEarlierOrder(
   earlier: OpenOrder,
   order: OpenOrder,
-  { isRecorded, receipt }: OrderOutcome,
+  { isRecorded, receipt, mayArrive }: OrderOutcome,
 ): Decision {
   const isRepeat = isSameOrder(earlier, order)
   if (isRecorded) {
     if (isRepeat && receipt) return 'return receipt'
     return isFree(order) && order.kind !== 'team' ? 'discard' : 'stop'
   }
-  if (earlier.kind !== order.kind) return earlier.paid ? 'leave' : 'discard'
+  if (mayArrive) return 'wait'
+  if (earlier.kind !== order.kind) {
+    // A slow request may still reach the game. If the member orders the same again, its number prevents a second charge.
+    const mayCharge = earlier.sent && earlier.store === 'Web'
+    return earlier.paid || mayCharge ? 'leave' : 'discard'
+  }
   // Nobody can ask what became of a free lineup order. If it has a sale, its number would bring that sale back.
   const mayHaveSale = earlier.sent && !isRepeat && isFree(earlier) && earlier.kind !== 'team'
   return mayHaveSale && !canShareNumber(earlier, order) ? 'leave' : 'reuse number'

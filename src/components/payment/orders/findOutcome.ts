@@ -1,5 +1,6 @@
 import type { Params } from '@/app/HttpService'
 import { exchange, ServiceError } from '@/app/request'
+import { MINUTE } from '@/app/clock/calendar'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService } from '@/components/login/LoginService'
 import type { Purchase, Recorded } from '@/components/payment/types'
@@ -13,7 +14,12 @@ export interface OrderOutcome {
   isRecorded: boolean
   /** The reply to the order, if the game can still give it. */
   receipt?: Recorded
+  /** Not recorded, but it is too early to be sure: a slow request may still reach the game. */
+  mayArrive?: boolean
 }
+
+/** The app waits 50 seconds for a reply. The game may take longer to work on the request. */
+const LATEST_ARRIVAL = 3 * MINUTE
 
 const notRecorded: OrderOutcome = { isRecorded: false }
 
@@ -22,6 +28,10 @@ export function acceptedAfterAll({ email }: OpenOrder): string {
   const next = memberId() ? 'Check it before you buy more.' : `Sign in as ${email} to see your team.`
   return `Your last order was accepted after all. ${next}`
 }
+
+/** For visitors who have changed their e-mail address: the transaction number protects only the former account. */
+export const mayStillArrive = ({ email }: OpenOrder): string =>
+  `Your last order may still be accepted. Wait three minutes, or try again as ${email}.`
 
 /** The game refused the order. After any other failure it may have recorded the order all the same. */
 export const isRefusal = (reason: unknown): reason is ServiceError =>
@@ -35,7 +45,11 @@ export async function findOutcome(order: OpenOrder, details?: Params): Promise<O
   // The game looks for a transaction number only in the account that sent it.
   const canRepeat = order.kind !== 'team' || (details && emailOf(details) === email)
   if (order.store === 'Web' && canRepeat) return repeatWithoutCard(order, details)
-  if (!order.member && email) return { isRecorded: await hasAccount(email) }
+  if (!order.member && email) {
+    const isRecorded = await hasAccount(email)
+    const isLate = Date.now() - (order.sent ?? 0) > LATEST_ARRIVAL
+    return { isRecorded, mayArrive: !isRecorded && !isLate && order.store === 'Web' }
+  }
   if (isFree(order) && order.kind !== 'team') return notRecorded
   const { fantasybucks, teams = [] } = await useLoginService().reload()
   if (order.kind === 'team') return { isRecorded: teams.some(({ id }) => !order.teams?.includes(String(id))) }

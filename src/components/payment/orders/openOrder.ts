@@ -3,8 +3,8 @@ import type { Order, Purchase } from '@/components/payment/types'
 
 /** An order as it is kept on the device: enough to find out later whether the game has recorded it. No card data. */
 export interface OpenOrder extends Order {
-  /** The request went out, and no reply has arrived. */
-  sent?: boolean
+  /** When the request went out, in ms. Only while no reply has arrived. */
+  sent?: number
   /** The game recorded the payment but refused the new team: the next try under the same number costs nothing. */
   paid?: boolean
   /** The member's Fantasy Bucks and teams before the order. A change shows that the game has recorded it. */
