@@ -1,14 +1,31 @@
-// npm run phone: builds the release and brings it into the Android and the iPhone project.
+// npm run phone: builds the release and copies it into the Android and the iPhone project.
 import { spawnSync } from 'node:child_process'
-import { install, run, stop } from './common.mjs'
+import { install, root, run, stop } from './common.mjs'
 
 install()
-if (!process.env.VITE_WEB_HOST) {
-  stop('Which service shall the phones ask? Name its address: VITE_WEB_HOST=https://... npm run phone')
+// Vite gives the page the settings of .env.production. The phone tools, which read the environment, need the same ones.
+const { loadEnv } = await import('vite')
+const settings = loadEnv('production', root, 'VITE_')
+Object.assign(process.env, settings)
+
+const services = {
+  VITE_WEB_HOST: 'the game service',
+  VITE_BLOG_HOST: 'the blog, for the news of the game',
+}
+for (const [name, service] of Object.entries(services)) {
+  if (!settings[name]) {
+    stop(
+      `Where do the phones find ${service}? Set ${name}=https://... in .env.production or in the environment.`,
+    )
+  }
+}
+for (const [name, value] of Object.entries(settings)) {
+  if (/^http:/i.test(value))
+    stop(`${name} is "${value}": phones only open addresses that begin with https://.`)
 }
 if (!run('vite', 'build', '--logLevel', 'warn')) stop('The app could not be built: see the message above.')
 
-// The phone tools want a newer Node than the rest of the project; npm lends one for this step.
+// The phone tools need a newer Node than the rest of the project. npm fetches one for this step only.
 const major = Number(process.versions.node.split('.')[0])
 const tool = ['node_modules/@capacitor/cli/bin/capacitor', 'sync']
 const [program, ...args] =
