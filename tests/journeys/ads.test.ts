@@ -1,9 +1,21 @@
 import { expect, shown, signInOn, test } from './app'
 
-test('a banner that a member reports is gone', async ({ page, open, game }) => {
+test('a banner moves nothing, and is gone once the member reports it', async ({ page, open, game }) => {
   await open('/auth/login', 'iphone')
   await signInOn(page, 'rowan')
   const ad = shown(page).getByLabel('Advertisement')
+  const news = shown(page).getByRole('heading', { name: 'Latest News' })
+  // The first banner comes to a place that had none, so it waits until the screen appears again.
+  const isRemembered = () => Object.keys(localStorage).some((key) => key.startsWith('qor/ads/'))
+  await expect.poll(() => page.evaluate(isRemembered)).toBe(true)
+  await expect(ad).toHaveCount(0)
+
+  await page.reload()
+  await expect(news).toBeVisible()
+  const before = await news.boundingBox()
+  await expect(ad).toBeVisible()
+  expect(await news.boundingBox()).toEqual(before)
+
   await ad.getByRole('button', { name: 'Hide this ad' }).click()
   await page.getByRole('button', { name: 'Ad is Inappropriate' }).click()
   await page.getByLabel('Why is this ad inappropriate?').fill('It is rude')

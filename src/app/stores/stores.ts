@@ -19,6 +19,7 @@ export const stores = {
   settings: {},
   cache: {},
   analytics: {},
+  ads: {},
   update: {},
   notifications: {},
   tracking: { tidy: true },

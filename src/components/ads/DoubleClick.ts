@@ -7,11 +7,11 @@ import { createUrlTags } from './createUrlTags'
 import { DoubleClickProvider } from './DoubleClickProvider'
 import type { Banner } from './parseBanner'
 
-/** Shows banners in the slots that start-up has defined. */
+/** Shows banners in the slots that were defined at start-up. */
 export const useDoubleClick = defineStore('DoubleClick', () => {
   const settings = useSettingsService()
   const { slots, simplifiedURLTags, refreshInterval } = DoubleClickProvider
-  /** What the slots hold, by their ids; `true` for what the vendor's script has drawn itself. */
+  /** The banner in each slot, by the slot's id. `true` if the ad vendor's script has drawn it. */
   const shown = shallowReactive(new Map<string, Banner | true>())
 
   const place = (id: string, banner?: Banner | boolean) =>
@@ -34,12 +34,12 @@ export const useDoubleClick = defineStore('DoubleClick', () => {
   }
   const refreshAds = async (...ids: string[]) => delivery.refresh(ids.map(slotOf))
 
-  /** Out of the app: none of its own windows opens for an ad. */
+  /** Opens the ad in the system's browser, never in a window of the app. */
   function clickAd({ link }: Banner): void {
     if (link) bridge().systemBrowser?.openOutside(link)
   }
 
-  /** The member doesn't want to see it. The slot stays empty until its next refresh. */
+  /** Empties a slot that the member wants to hide. It stays empty until its next refresh. */
   function removeAd(id: string): void {
     place(id)
     if (!refreshInterval && settings.debug) setTimeout(() => void runAd(id), 1000)

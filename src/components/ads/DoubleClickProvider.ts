@@ -1,30 +1,30 @@
 export type Size = [width: number, height: number]
 
 export interface AdSlot {
-  /** Of the page's element that shows the slot. */
+  /** Id of the element that shows the slot. */
   id: string
-  /** The ad server's name of the unit. */
+  /** The ad server's name for the slot. */
   name: string
   size: Size
   targeting: { id: string; value: unknown }[]
-  /** For the vendor's page script: which size belongs to which width of the window. */
+  /** For the vendor's page script: the slot's size by the width of the browser window. */
   sizes: [browser: Size, slot: Size][]
 }
 
-/** What start-up tells the ad module, before any screen exists. */
+/** Settings of the ad module, made at start-up before any screen exists. */
 export const DoubleClickProvider = {
-  /** In the order in which they were defined: the ad server counts them. */
+  /** In the order in which they were defined, since the ad server counts them. */
   slots: new Map<string, AdSlot>(),
-  /** Sent with every request for an ad. */
+  /** Sent with every ad request. */
   pageTargeting: new Map<string, unknown>(),
   enabled: true,
-  /** Ask the ad server for plain pictures in place of the vendor's page script. */
+  /** Request plain pictures instead of using the vendor's page script. */
   simplifiedURLTags: false,
-  /** Seconds between refreshes of all slots; 0 for none. */
+  /** Seconds between refreshes of all slots; 0 for never. */
   refreshInterval: 0,
-  /** Fetch the conversion pixel before each banner. */
+  /** Request the conversion pixel before each banner. */
   trackingCookie: false,
-  /** Wishes to the vendor's page script. */
+  /** Options for the vendor's page script. */
   collapses: false,
   centers: false,
   singleRequest: true,

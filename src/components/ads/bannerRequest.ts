@@ -3,7 +3,7 @@ import { bridge } from '@/bridge'
 import { useGameService } from '@/components/game/GameService'
 import { DoubleClickProvider, type AdSlot } from './DoubleClickProvider'
 
-/** The address under which the ad server has a banner for a slot. `correlator` tells which go together. */
+/** The ad server's address for a slot's banner. `correlator` marks requests that belong to the same page view. */
 export function bannerAddress({ id, name, size, targeting }: AdSlot, correlator: number): string {
   const { ngDfpAlt, source } = useSettingsService()
   const { slots, pageTargeting } = DoubleClickProvider

@@ -6,7 +6,7 @@ const account = import.meta.env.VITE_AD_ACCOUNT || ''
 
 export const slotId = (number: number) => `zev-ezi-vo-1400000000000-${number}`
 
-/** The width counts as it is now: turning the device later changes no slot. */
+/** Defines the slots for the current width of the window. They don't change when the device is turned. */
 export function configureAds(width = window.innerWidth): void {
   const [footer, size]: [string, Size] =
     width >= 1024 ? ['QOR-Footer-Tablet', [728, 90]] : ['QOR-Footer-App', [320, 50]]
@@ -21,7 +21,7 @@ export function configureAds(width = window.innerWidth): void {
     .setPageTargeting('secure', 'app')
 }
 
-/** An app that was told no ad server has no place for banners either. */
+/** False if the build has no ad server. */
 export function hasAds(): boolean {
   const { ngDfpAlt, ngDfpUrl } = useSettingsService()
   const { enabled, simplifiedURLTags } = DoubleClickProvider

@@ -5,23 +5,23 @@ import { bridge } from '@/bridge'
 const log = logger('Ads')
 const ITEM = 'ad-cookies'
 
-/** Sent as long as the ad server hasn't set its own. */
+/** Sent until the ad server has set its own cookies. */
 const PLACEHOLDERS = { test_cookie: 'CheckForPermission' }
 
-/** What the ad server wants to be told again. The page itself may neither read nor send it. */
+/** The ad server's cookies. The page can neither read nor send them itself. */
 export function createAdCookies(server: string) {
   const { protocol, hostname } = new URL(server)
   const domain = hostname.split('.').slice(-2).join('.')
   const cookies = new Map(Object.entries(load()))
 
-  /** For the pictures, which the web view fetches. */
+  /** Gives a cookie to the web view, which loads the pictures. */
   const share = (name: string, value: string) =>
     bridge()
       .cookies?.set(`${protocol}//${domain}`, name, value)
       .catch((reason) => log.warn('Cookie not shared:', reason))
 
   return {
-    /** Each text is one cookie with its attributes, as a reply's header has it. */
+    /** Each text is one cookie with its attributes, as in a reply's header. */
     capture(texts: string[]): void {
       for (const text of texts) {
         const [, name, whole = ''] = /^([^=]+)=(.*)$/s.exec(text) ?? []

@@ -20,7 +20,7 @@ interface PublisherAds {
   ): void
 }
 
-/** What the ad vendor's page script offers. Until it has come, there is only the queue. */
+/** The ad vendor's page script. Until it has loaded, only `cmd` exists. */
 interface Vendor {
   cmd: { push(command: () => void): void }
   defineSlot(name: string, size: Size, id: string): VendorSlot | null
@@ -36,7 +36,7 @@ declare global {
   }
 }
 
-/** Banners in a browser outside the app: the vendor's script draws them into the elements of the slots. */
+/** Banners in a browser: the vendor's script draws them into the slots' elements. */
 export function createPageTags(rendered: (id: string, isFilled: boolean) => void) {
   const { slots, pageTargeting, ...wishes } = DoubleClickProvider
   const { ngDfpUrl, source } = useSettingsService()
@@ -81,7 +81,7 @@ export function createPageTags(rendered: (id: string, isFilled: boolean) => void
   }
 
   return {
-    /** A slot is displayed once. In the element of another screen it has to be drawn anew. */
+    /** A slot can be displayed only once. On another screen it has to be refreshed instead. */
     show(slot: AdSlot): void {
       if (displayed.has(slot.id)) return refresh([slot])
       displayed.add(slot.id)

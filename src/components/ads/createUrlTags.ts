@@ -11,13 +11,13 @@ const log = logger('Ads')
 
 type Headers = Record<string, string>
 
-/** Banners as the installed app gets them: it asks for their markup, and no script of others runs. */
+/** Banners in the installed app: it requests their markup, and runs no scripts of others. */
 export function createUrlTags(place: (id: string, banner?: Banner) => void) {
   const settings = useSettingsService()
   const cookies = createAdCookies(settings.ngDfpAlt)
   let correlator = Math.ceil(Math.random() * 99_999)
 
-  /** Who tries things out gets a stranger's banners each time. */
+  /** In debug mode, sends no cookies, so that each request counts as a new visitor. */
   function cookieHeader(): string {
     if (!settings.debug) return cookies.replay()
     cookies.clear()
@@ -37,7 +37,7 @@ export function createUrlTags(place: (id: string, banner?: Banner) => void) {
     return reply.body
   }
 
-  /** The ad server sees who has come from an ad. */
+  /** Tells the ad server which ad led to the app. */
   async function track(headers: Headers): Promise<Headers> {
     try {
       const address = `${settings.ngDfpPix}?value=0&guid=ON&script=0`
@@ -53,17 +53,17 @@ export function createUrlTags(place: (id: string, banner?: Banner) => void) {
   async function show(slot: AdSlot): Promise<void> {
     const address = bannerAddress(slot, correlator)
     let headers = bannerHeaders(cookieHeader())
-    // What the screen itself asks for goes first.
+    // Let the screen's own requests go first.
     await new Promise((later) => setTimeout(later, 250))
     if (DoubleClickProvider.trackingCookie) headers = await track(headers)
     try {
       const banner = parseBanner(await get(address, headers))
-      // A place that opens before its picture has come would stand empty.
+      // Show the banner only once its picture has loaded.
       if (!banner || !(await hasLoaded(banner.image.src))) return place(slot.id)
       place(slot.id, banner)
       if (banner.pixel) new Image().src = banner.pixel
     } catch (reason) {
-      // What stands there stays.
+      // Keep the banner that is shown.
       log.warn(`[${slot.id}]`, reason)
     }
   }

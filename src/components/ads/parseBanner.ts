@@ -2,18 +2,18 @@ import { originOf } from '@/app/origins'
 
 export interface Banner {
   image: { src: string; alt: string }
-  /** Asked for once, when the banner shows: so the ad server counts it. */
+  /** A picture to request once when the banner is shown, which the ad server counts as a view. */
   pixel?: string
-  /** Where a tap leads. */
+  /** The address that a tap opens. */
   link?: string
 }
 
-/** The badge that tells why an ad is shown. */
+/** The badge that links to an explanation of the ad. */
 const BADGE = /\/adchoices\/icon\.png$/i
 
 /**
- * Takes from an ad server's markup what we show ourselves: picture, link, and the pixel that counts the view. Nothing
- * of the markup gets into the page, and reading it neither loads nor runs anything.
+ * Takes picture, link and counting pixel from an ad server's markup. The markup itself never gets into the page, and
+ * reading it neither loads nor runs anything.
  */
 export function parseBanner(markup: string): Banner | undefined {
   const page = new DOMParser().parseFromString(markup, 'text/html')
@@ -29,7 +29,7 @@ export function parseBanner(markup: string): Banner | undefined {
   return { image, pixel, link: webAddress(page.querySelector('a')?.getAttribute('href')) }
 }
 
-/** Some banners count their view by a script: `vu("https://…/view?…")`. Its address is all that we need. */
+/** Some banners count views by a script: `vu("https://…/view?…")`. Its address is all that is needed. */
 const calledPixel = (markup: string) =>
   webAddress(/\bvu\(\s*(["'])(https?:[^"')]*\/view\?[^"')]*)\1\s*\)/.exec(markup)?.[2])
 

@@ -4,7 +4,7 @@ import { useContactService } from '@/components/contact/ContactService'
 import { useLoginService } from '@/components/login/LoginService'
 import type { Banner } from './parseBanner'
 
-/** Tells customer service what is wrong with a banner. */
+/** Reports a banner to customer service. */
 export async function reportAd(id: string, banner: Banner, reason: string): Promise<void> {
   const { firstname, lastname, email, address } = useLoginService().getMember() ?? {}
   await useContactService().send({
@@ -31,7 +31,7 @@ function reportText(id: string, { image, link = '' }: Banner, reason: string): s
   ].join('\n\n')
 }
 
-/** Links lead to the advertiser by way of the ad server, which is told the address. */
+/** The advertiser's own address, taken from a link that goes through the ad server. */
 function advertiser(link: string): string {
   const address = /[?&]adurl=([^&]*)/.exec(link)?.[1]
   try {
