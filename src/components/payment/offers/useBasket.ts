@@ -66,6 +66,8 @@ export function useBasket(options: Options) {
     }
   })
 
+  const priceOf = (offer: Offer, promo = basket.value.promo) => priced(offer, promo, ways.value[0])
+
   const packages = computed(() =>
     offers.value.packages
       .filter((offer) => !isHidden(offer, buyer.value))
@@ -105,7 +107,8 @@ export function useBasket(options: Options) {
     trades: hasTrades.value
       ? [...packs.value, ...forBucks.value].find(({ id }) => id === basket.value.trades)
       : undefined,
-    promo: basket.value.promo,
+    // A code that changes no price any more isn't used up either.
+    promo: chosen.value && priceOf(chosen.value) !== chosen.value ? basket.value.promo : undefined,
   }))
 
   /** What a tap buys at once can't be changed any more until that order has an outcome. */
@@ -130,13 +133,11 @@ export function useBasket(options: Options) {
    * charges its own price.
    */
   function takePromo(promo: Promo): boolean {
-    const found = packages.value.find(({ offer }) => priceWith(promo, offer) !== offer)
+    const found = packages.value.find(({ offer }) => priceOf(offer, promo) !== offer)
     if (!found || !choosePackage(found.offer.id)) return false
     basket.value.promo = promo
     return true
   }
-
-  const priceWith = (promo: Promo | undefined, offer: Offer) => priced(offer, promo, ways.value[0])
 
   /** After a refusal: the code may have been withdrawn since it was checked, and would stop every order. */
   async function checkPromo(): Promise<void> {
@@ -190,7 +191,7 @@ export function useBasket(options: Options) {
     chooseTrades: (id: string) => void (basket.value.trades = id),
     /** What the whole choice costs, in the way in which it would be paid. */
     totals: computed(() => totals(choice.value, ways.value[0])),
-    priceOf: (offer: Offer) => priceWith(basket.value.promo, offer),
+    priceOf,
   })
 }
 
