@@ -28,13 +28,14 @@ const launcher = densities.flatMap(([density, scale]): Picture[] => {
   const folder = `${android}/mipmap-${density}`
   return [
     { drawing: 'logo', file: `${folder}/ic_launcher.png`, width: whole, height: whole },
-    // The phone cuts it to its own shape, and may move it a little.
+    // The phone cuts it to a shape of its own. Only a circle of 66 of the 108 units is sure to stay: the share keeps
+    // the tail of the Q inside.
     {
       drawing: 'icon',
       file: `${folder}/ic_launcher_foreground.png`,
       width: layer,
       height: layer,
-      share: 0.88,
+      share: 0.67,
       ground: ORANGE,
     },
   ]
@@ -68,11 +69,12 @@ const pictures: Picture[] = [
     share: 0.66,
   },
   { drawing: 'icon', file: `${ios}/AppIcon.appiconset/AppIcon-512@2x.png`, width: 1024, height: 1024 },
+  // As large as the largest screen, that of an iPad: enlarged, it would be blurred.
   {
     drawing: 'logo',
     file: `${ios}/Splash.imageset/splash.png`,
-    width: 1366,
-    height: 1366,
+    width: 2732,
+    height: 2732,
     share: 0.12,
     ground: NIGHT,
   },

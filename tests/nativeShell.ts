@@ -47,6 +47,7 @@ Object.assign(globalThis, {
       'CapacitorHttp',
       'FileOpener',
       'Filesystem',
+      'Geolocation',
       'InAppBrowser',
       'LiveUpdate',
       'Preferences',

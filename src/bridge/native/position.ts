@@ -1,4 +1,4 @@
-import { Geolocation } from '@capacitor/geolocation'
+import { Geolocation, type PermissionStatus } from '@capacitor/geolocation'
 import type { PositionFacility } from '@/bridge/types'
 import { decision } from './permission'
 
@@ -9,10 +9,14 @@ export const position: PositionFacility = {
       () => true,
       () => false,
     ),
-  permission: async () => decision((await Geolocation.checkPermissions()).location),
-  askPermission: async () => decision((await Geolocation.requestPermissions()).location),
+  permission: async () => answerOf(await Geolocation.checkPermissions()),
+  askPermission: async () => answerOf(await Geolocation.requestPermissions()),
   async read(options) {
     const { coords } = await Geolocation.getCurrentPosition(options)
     return { ...coords }
   },
 }
+
+/** Android also offers "Approximate", which is exact enough to find the member's state. */
+const answerOf = ({ location, coarseLocation }: PermissionStatus) =>
+  coarseLocation === 'granted' ? 'granted' : decision(location)
