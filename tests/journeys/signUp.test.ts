@@ -87,6 +87,43 @@ test('a newcomer has a paid team with six golfers, and is charged once though th
   expect(new Set(numbers).size).toBe(1)
 })
 
+test('a member whose team name is refused after the payment signs up with another one at no cost', async ({
+  page,
+  open,
+  signIn,
+  game,
+}) => {
+  await signIn('rich')
+  await open('/member/reg/newteam')
+  const name = page.getByRole('textbox', { name: 'Team Name' })
+  await name.fill('Free Beer')
+  await button(page, 'Next').tap()
+  await page.getByRole('radio', { name: /^Complete/ }).tap()
+  await button(page, 'Purchase').tap()
+  await field(page, 'Card Number').fill('4111111111111111')
+  await field(page, 'Expiration').fill('12/39')
+  await page.getByLabel(/Security Code/).fill('123')
+  await button(page, 'Register Team').tap()
+  await button(page, 'Buy').tap()
+  await expect(shown(page).getByText('Your team is paid for.')).toBeVisible()
+
+  // The payment stands for later, too.
+  await button(page, 'Cancel').tap()
+  const question = page.getByRole('alertdialog')
+  await expect(question).toContainText('Your payment stands')
+  await question.getByRole('button', { name: 'OK' }).tap()
+  await expect(page).toHaveURL(/#\/member\/teams$/)
+  await open('/member/reg/newteam')
+  await name.fill('Bunker Busters')
+  await button(page, 'Next').tap()
+  await button(page, 'Done').tap()
+  await expect(shown(page).getByText('Saved. Confirmation #')).toBeVisible()
+  const cards = (await game.requests('/register/confirm')).filter(({ params }) =>
+    params.some(([field]) => field === 'creditcardnumber'),
+  )
+  expect(cards).toHaveLength(1)
+})
+
 test('nothing of a started sign-up is lost on the way', async ({ page, open, game }) => {
   await game.control('scene', { scene: 'picking' })
   await open('/auth/reg')

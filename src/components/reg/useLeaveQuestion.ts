@@ -4,6 +4,7 @@ import { backPriority, onBackButton } from '@/app/back'
 import { onScreen } from '@/app/screen'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
+import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { useRegistrationFormService } from './RegistrationFormService'
 import { leavesSignUp } from './steps'
 import { trackSignUp } from './trackSignUp'
@@ -17,9 +18,11 @@ export function useLeaveQuestion(): void {
   onScreen({ entering: () => (visible = true), leaving: () => (visible = false) })
 
   async function giveUp(): Promise<boolean> {
+    const question = 'Are you sure you want to leave and cancel your team registration?'
+    const payment = 'Your payment stands: you can sign up your team later at no further cost.'
     const answer = await ask({
       title: 'Cancel Registration',
-      text: 'Are you sure you want to leave and cancel your team registration?',
+      text: useOrderBook().hasPaidTeam ? `${question}\n\n${payment}` : question,
       choices: { cancel: 'Cancel', ok: 'OK' },
     })
     if (answer !== 'ok') return false

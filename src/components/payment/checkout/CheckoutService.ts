@@ -88,7 +88,10 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     }
   }
 
-  async function run(request: CheckoutRequest): Promise<Outcome> {
+  async function run(wanted: CheckoutRequest): Promise<Outcome> {
+    // A team that is paid for needs only another name: no package is chosen or asked about again.
+    const isPaid = wanted.kind === 'team' && book.hasPaidTeam
+    const request = isPaid ? { ...wanted, choice: {}, direct: false } : wanted
     const order = freezeOrder(request)
     order.purchases = purchasesFor(order)
     await request.check?.()
@@ -137,9 +140,11 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   }
 
   function continueEarlier(earlier: OpenOrder, order: OpenOrder): void {
-    order.transaction = earlier.transaction
-    order.paid = earlier.paid
-    if (isSameOrder(earlier, order)) order.purchases = earlier.purchases
+    const { transaction, paid, purchases, items, fields } = earlier
+    Object.assign(order, { transaction, paid })
+    if (paid || isSameOrder(earlier, order)) order.purchases = purchases
+    // A team that is paid for gets what was paid, whatever the screen shows now.
+    if (paid) Object.assign(order, { items, fields })
     // A visitor's order that goes on as a member's: left open, it would lend its number to the next new team, too.
     if (earlier.member !== order.member) book.close(earlier)
   }

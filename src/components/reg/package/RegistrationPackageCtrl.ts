@@ -11,6 +11,7 @@ import { useLoginService } from '@/components/login/LoginService'
 import { teamLimits } from '@/components/login/teamLimits'
 import { offersFor } from '@/components/payment/offers/offersFor'
 import { useBasket } from '@/components/payment/offers/useBasket'
+import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import type { Sale } from '@/components/payment/types'
 import { useRegistrationFormService } from '@/components/reg/RegistrationFormService'
 import { useRegistrationService } from '@/components/reg/RegistrationService'
@@ -85,6 +86,8 @@ export function RegistrationPackageCtrl() {
 
   return {
     offer,
+    /** The payment stands, and only the team's name was refused. */
+    isPaid: computed(() => useOrderBook().hasPaidTeam),
     hasPromo: computed(() => !!form.basket?.promo || count(terms.value.promos) > 0),
     /** Where nobody may play for high stakes, if somebody may. */
     restricted: computed(() =>
