@@ -26,6 +26,10 @@ export function useRegistrationChoice(): GolferChoice {
     get selected() {
       return place()?.player?.id
     },
+    get scrolled() {
+      return getDetails().scrolled
+    },
+    noteScrolled: (top) => void (getDetails().scrolled = top),
     canPick: ({ locked }) => !!place() && !locked,
     pick(golfer) {
       if (!setPlayer(slot, golfer)) throw new Error('No such place.')

@@ -13,6 +13,9 @@ export interface GolferChoice {
   readonly title: string
   /** The golfer who has the place now. */
   readonly selected?: Id
+  /** How far a list was scrolled last, in px, whichever place it was for. The list of an empty place opens there. */
+  readonly scrolled?: number
+  noteScrolled?(top: number): void
   /**
    * Whether the list and the golfer's page offer to pick this golfer. The search always offers it and lets the server
    * decide.

@@ -15,7 +15,10 @@ export function useGolferList(choice?: GolferChoice) {
 
   onScreen({
     entering() {
-      if (!pages.golfers.value.length || usePlayerService().hasExpired()) void pages.load()
+      // With as many golfers as the list that was scrolled last.
+      const opensScrolled = !!choice?.scrolled && !choice.selected
+      const isDue = !pages.golfers.value.length || usePlayerService().hasExpired()
+      if (isDue || opensScrolled) void pages.load()
     },
     shown: track,
   })
