@@ -41,6 +41,31 @@ export function stepsBackTo(address: string): number {
   return lastPosition > 0 && place >= 0 ? lastPosition - place : 0
 }
 
+/**
+ * Takes the steps of a finished task out of the history and puts `home` there. Call it before the next screen opens:
+ * the present one still shows meanwhile.
+ */
+export async function forgetSteps(
+  router: Router,
+  isStep: (path: string) => boolean,
+  home: string,
+): Promise<void> {
+  let place = lastPosition
+  while (isStep(trail[place] ?? '')) place--
+  if (place === lastPosition) return
+  if (trail[place] !== home) place++
+  const { history } = router.options
+  if (place < lastPosition) {
+    const moved = new Promise((done) => addEventListener('popstate', done, { once: true }))
+    // The router doesn't follow: no screen shows on the way.
+    history.go(place - lastPosition, false)
+    await moved
+  }
+  history.replace(home)
+  trail = [...trail.slice(0, place), home]
+  lastPosition = place
+}
+
 export const direction = () => current
 
 /** Half of the platforms' usual durations in ms. It feels quicker and loses nothing. */

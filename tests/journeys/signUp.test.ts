@@ -82,6 +82,10 @@ test('a newcomer has a paid team with six golfers, and is charged once though th
   await expect(shown(page).getByText('Saved. Confirmation #')).toBeVisible()
   await expect(shown(page).locator('ion-title')).toContainText('Birdie Bunch')
   for (const golfer of golfers) await expect(shown(page).locator('.lineup')).toContainText(golfer)
+  // The steps of the sign-up don't lie on the way back.
+  await page.goBack()
+  await expect(page).toHaveURL(/#\/member\/teams$/)
+  await expect(shown(page).getByText('Birdie Bunch')).toBeVisible()
   const orders = await game.requests('/register/confirm')
   const numbers = orders.map(({ params }) => Object.fromEntries(params).transaction)
   expect(new Set(numbers).size).toBe(1)
@@ -145,4 +149,20 @@ test('nothing of a started sign-up is lost on the way', async ({ page, open, gam
   await expect(page).toHaveURL(/#\/auth\/login$/)
   await page.getByRole('link', { name: 'Sign Up', exact: true }).tap()
   await expect(field(page, 'Full Name')).toHaveValue('')
+})
+
+test('a member whose golfers come too late for this week is told before paying', async ({
+  page,
+  game,
+  signIn,
+}) => {
+  await page.clock.install()
+  await game.control('scene', { scene: 'closing' })
+  await signIn('rowan')
+  await shown(page).getByText('Add Team').tap()
+  await pick(page, golfers[0]!)
+  await game.turn(21)
+  await page.clock.fastForward('21:00')
+  await expect(page).toHaveURL(/#\/member\/reg\/newteam\/form$/)
+  await expect(shown(page).getByText('Lineup selection has ended.')).toBeVisible()
 })

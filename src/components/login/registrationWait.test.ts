@@ -28,5 +28,13 @@ test.each([
 ])('%s', (_, registration, batteryFactor, minutes) => {
   vi.useFakeTimers({ now: new Date(2026, 7, 1, 10) })
   useGameService().getDetails().registration = registration
-  expect(registrationWait(batteryFactor) / 60_000).toBe(minutes)
+  expect(Math.floor(registrationWait(batteryFactor) / 60_000)).toBe(minutes)
+})
+
+test.each(['registration', 'trading'] as const)('after the wait, %s has closed', (name) => {
+  vi.useFakeTimers({ now: new Date(2026, 7, 1, 10) })
+  const game = useGameService()
+  game.getDetails()[name] = { START_DATE: at('08:00'), END_DATE: at('10:20') }
+  vi.advanceTimersByTime(registrationWait(1))
+  expect([game.isRegistration(), game.isTrading()]).toEqual([false, false])
 })

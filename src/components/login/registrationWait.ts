@@ -2,12 +2,14 @@ import { HOUR } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
 import { useGameService } from '@/components/game/GameService'
 
-/** ms until it is worth looking whether sign-ups have opened or closed; `batteryFactor` as in a live loop. */
+/**
+ * ms until sign-ups or trading open or close next, 4 hours at most: the server may move the dates. `batteryFactor` is
+ * that of `useLiveLoop`.
+ */
 export function registrationWait(batteryFactor: number): number {
-  const { diff } = useDateService()
-  const game = useGameService()
-  const { START_DATE, END_DATE, league } = game.getDetails().registration ?? {}
-  const turns = game.isRegistration() ? [END_DATE, league?.END_DATE] : [START_DATE]
-  const ahead = turns.map((date) => (date ? diff(date) : 0)).filter((wait) => wait > 0)
-  return Math.min(4 * HOUR * batteryFactor, ...ahead)
+  const { registration, trading, next } = useGameService().getDetails()
+  const picks = { START_DATE: registration?.CHANGE_TEAM }
+  const turn = useDateService().next([registration, registration?.league, picks, trading, next])
+  // A window is still open in the last second that its end names.
+  return Math.min(4 * HOUR * batteryFactor, turn ? turn + 1000 : Infinity)
 }

@@ -138,7 +138,7 @@ export interface CheckoutRequest {
   trades?: string[]
   /** Sent along and kept nowhere: a new team's name and its owner's account. */
   details?: Params
-  /** Whatever else speaks against the order. Runs while nothing has happened yet; throws the reason. */
+  /** Throws the reason why the order isn't possible. Runs at the tap, and again before a card is charged. */
   check?(): unknown
   /**
    * What the payment was for, such as the new lineup; it gets the reply to the order. Resolves with the sale that

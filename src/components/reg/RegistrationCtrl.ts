@@ -13,7 +13,7 @@ import { useDisplayModeService } from '@/components/layout/DisplayModeService'
 import { useLoginService } from '@/components/login/LoginService'
 import { registrationWait } from '@/components/login/registrationWait'
 import { entersFree, teamLimits } from '@/components/login/teamLimits'
-import { useOrderBook } from '@/components/payment/orders/OrderBook'
+import { memberId, useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { usePlayerService } from '@/components/player/PlayerService'
 import { checkLineup } from '@/components/team/trade/tradeRoster'
@@ -44,21 +44,26 @@ export function RegistrationCtrl() {
   // ------------------------------------------------------------- what the calendar allows
 
   const isRegistration = ref(openSeason())
-  const hasPicks = ref(game.isChangeTeam() === true)
+  const canChangeTeam = ref(game.isChangeTeam() === true)
+  /** There are golfers to pick. Undefined until their list has been asked for. */
+  const isListFilled = ref<boolean>()
+  const hasPicks = computed(() => canChangeTeam.value && isListFilled.value !== false)
 
-  async function readCalendar(): Promise<void> {
+  function readCalendar(): void {
     isRegistration.value = openSeason()
-    const hasOpened = !!isRegistration.value && game.isChangeTeam() === true
-    hasPicks.value = hasOpened && (await hasGolfers())
+    canChangeTeam.value = game.isChangeTeam() === true
+    void checkStep()
   }
 
-  async function hasGolfers(): Promise<boolean> {
+  async function findGolfers(): Promise<void> {
+    if (!canChangeTeam.value || isListFilled.value) return
     try {
-      return (await usePlayerService().findAll()).length > 0
+      isListFilled.value = (await usePlayerService().findAll()).length > 0
     } catch (reason) {
       log.warn('No golfers to pick:', reason)
-      return false
+      isListFilled.value = false
     }
+    if (!isListFilled.value) void checkStep()
   }
 
   const isCanceled = ref(false)
@@ -78,7 +83,8 @@ export function RegistrationCtrl() {
   useLiveLoop({
     async pass() {
       if (!isKnown.value) await findCalendar()
-      await readCalendar()
+      readCalendar()
+      await findGolfers()
     },
     wait: (_, batteryFactor) => (isKnown.value ? registrationWait(batteryFactor) : RETRY * batteryFactor),
   })
@@ -94,7 +100,7 @@ export function RegistrationCtrl() {
     $flash()
     try {
       await game.load()
-      await readCalendar()
+      readCalendar()
     } catch (reason) {
       $flash.error('Update failed. Check connection.')
       throw reason
@@ -118,7 +124,8 @@ export function RegistrationCtrl() {
   const open = (to: string) => (login.isLoggedIn() ? router.replace(to) : router.push(to))
 
   async function toTeam(): Promise<unknown> {
-    await readCalendar()
+    readCalendar()
+    await findGolfers()
     return open(teamStep())
   }
 
@@ -127,8 +134,11 @@ export function RegistrationCtrl() {
   const teamLimit = () => teamLimits(game.getDetails().options).teams
   const hasAllTeams = () => teamLimit() > 0 && (login.getMember()?.teams?.length ?? 0) >= teamLimit()
 
-  /** An address opens no step before its turn, and none once the sign-ups have ended. */
-  async function keepOrder(): Promise<void> {
+  /** The next tap tells what became of an order whose reply was lost. */
+  const isOrderUnknown = () => book.openOrders({ kind: 'team', member: memberId() }).some(({ sent }) => sent)
+
+  /** Leads to another screen where the step in view isn't due yet, or no longer possible. */
+  async function checkStep(): Promise<void> {
     const { path } = router.currentRoute.value
     const step = path.startsWith(`${address}/`) && stepOf(path)
     // A running order is brought to its end.
@@ -137,19 +147,25 @@ export function RegistrationCtrl() {
     if (path === address && !isRegistration.value) registration.reset()
     if (!step) return
     const isMember = login.isLoggedIn()
-    if (!isRegistration.value) {
+    if (!isRegistration.value && !isOrderUnknown()) {
       await router.replace(noticeAddress('unavailable', isMember))
       registration.reset()
     } else if (isMember && hasAllTeams()) {
       registration.reset()
       await router.replace('/member/teams')
       $flash.info(`You have ${teamLimit()} teams, as many as there can be.`)
-    } else if (step !== 'account' && !steps.account) await router.replace('/auth/reg')
-    else if (step === 'package' && !steps.team) await router.replace(teamStep())
+    } else if (step === 'account') return
+    else if (!steps.account) await router.replace('/auth/reg')
+    else if (!canChangeTeam.value && registration.hasPickedGolfers) {
+      delete form.roster
+      await router.replace(teamStep())
+      $flash.info('Lineup selection has ended. Your team starts without the golfers that you picked.')
+    } else if (step === 'package' ? !steps.team : path.endsWith('/form') === hasPicks.value) {
+      await router.replace(teamStep())
+    }
   }
-  watch([() => router.currentRoute.value.path, isRegistration], keepOrder, {
-    immediate: true,
-  })
+
+  watch(() => router.currentRoute.value.path, readCalendar, { immediate: true })
 
   // ------------------------------------------------------------- each visit
 
@@ -165,7 +181,7 @@ export function RegistrationCtrl() {
     },
   })
 
-  const signUp: SignUp = { form, isRegistration, hasPicks, steps, open, toTeam }
+  const signUp: SignUp = { form, isRegistration, hasPicks, steps, open, toTeam, readCalendar }
   provide(signUpKey, signUp)
   return { ...signUp, isKnown, isSellable, doRefresh }
 }

@@ -44,6 +44,8 @@ export interface RegistrationForm extends Account {
   optin?: boolean
   teamname?: string
   roster?: FormSlot[]
+  /** See `GolferChoice`. */
+  scrolled?: number
   /** The package, and what goes with it. */
   basket?: Basket
 }
@@ -144,6 +146,8 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
     return !!slot
   }
 
+  const hasPickedGolfers = computed(() => !!form.roster?.some(({ player }) => player))
+
   return {
     getDetails,
     reset,
@@ -157,8 +161,9 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
     isAccepted: computed(() => !!form.email && accepted.value === credentials()),
     /** Something would be lost. */
     isStarted: computed(() => Object.values(form).some(Boolean)),
+    hasPickedGolfers,
     /** A member has begun with the team. */
-    hasTeam: computed(() => !!form.teamname || !!form.roster?.some(({ player }) => player)),
+    hasTeam: computed(() => !!form.teamname || hasPickedGolfers.value),
   }
 })
 

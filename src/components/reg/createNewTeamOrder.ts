@@ -23,7 +23,10 @@ export function createNewTeamOrder() {
   const problems = ref<string[]>([])
 
   /** Pays for the package and signs the team up, once, however often it is tapped. Gives the new team's sale. */
-  function register(form: RegistrationForm, order: Pick<CheckoutRequest, 'choice' | 'store' | 'direct'>) {
+  function register(
+    form: RegistrationForm,
+    order: Pick<CheckoutRequest, 'choice' | 'store' | 'direct' | 'check'>,
+  ) {
     const details = accountFields(form)
     const places = form.roster?.flatMap(({ id, player }) => (player ? [[id, player.id]] : [])) ?? []
     // Most pay for themselves.

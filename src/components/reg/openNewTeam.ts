@@ -2,6 +2,7 @@ import type { Router } from 'vue-router'
 import { logger } from '@/app/logger'
 import { sameId } from '@/app/readers'
 import { useLoginService } from '@/components/login/LoginService'
+import { showNewTeam } from './showNewTeam'
 
 const log = logger('newTeam')
 
@@ -18,7 +19,7 @@ export async function openNewTeam(router: Router): Promise<boolean> {
     const added = teams.find((team) => !known.some((id) => sameId(id, team.id)))
     if (!added) return false
     login.setTeam(added.id)
-    void router.push(`/member/team/${encodeURIComponent(added.id)}/roster`)
+    void showNewTeam(router, added.id)
     return true
   } catch (reason) {
     log.warn('Member not loaded:', reason)

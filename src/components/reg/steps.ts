@@ -18,6 +18,9 @@ export const signUpAddress = (page: string, isMember: boolean): string =>
 export const noticeAddress = (page: 'unavailable' | 'restricted', isMember: boolean): string =>
   `${isMember ? '/member' : '/auth'}/reg/${page}`
 
+/** The sign-up's screens, and those of a visitor before it. */
+export const leadsToTeam = (path: string) => /^\/(auth|reg|member\/reg)\//.test(path)
+
 const isSignUp = (path: string) => /\/reg(\/|$)/.test(path)
 
 interface Visit {

@@ -12,8 +12,10 @@ export interface SignUp {
   steps: Readonly<{ account: boolean; team: boolean }>
   /** A visitor finds back to what he has typed; who has just been signed in has no use for that page. */
   open(address: string): Promise<unknown>
-  /** On to the new team. */
+  /** Opens the step in which the new team gets its golfers, or only its name. */
   toTeam(): Promise<unknown>
+  /** Leads to another screen where the calendar no longer allows the one in view. */
+  readCalendar(): void
 }
 
 export const signUpKey: InjectionKey<SignUp> = Symbol('sign-up')

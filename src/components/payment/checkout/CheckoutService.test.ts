@@ -189,6 +189,13 @@ it('takes no money for what the game accepts no more', async () => {
   expect(orders()).toEqual([])
 })
 
+it('charges no card when the order has become impossible while the member typed', async () => {
+  const check = vi.fn().mockReturnValueOnce(undefined)
+  check.mockRejectedValueOnce(new Error('Lineup selection has ended.'))
+  expect(await buy({ choice: { trades: offers.packs[0] }, check })).toMatchObject({ done: false, cards: 1 })
+  expect([notices, orders()]).toEqual([['Lineup selection has ended.'], []])
+})
+
 it('shows at the next start what a card has paid for, though its reply was lost', async () => {
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
   await buy({ choice: { trades: offers.packs[0] } })

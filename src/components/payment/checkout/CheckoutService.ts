@@ -190,6 +190,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   async function takeCard(order: OpenOrder, request: CheckoutRequest): Promise<Params | undefined> {
     const { button } = wordings[order.kind]
     const card = await askForCard({ button, question: cardQuestionText(request) })
+    // The calendar may have turned while the member typed.
+    if (card) await request.check?.()
     return card && { ...card, ...reportPurchases(order) }
   }
 

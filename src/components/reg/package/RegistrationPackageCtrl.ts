@@ -1,11 +1,11 @@
 import { computed } from 'vue'
 import { useRouter } from 'vue-router'
-import { count } from '@/app/readers'
+import { count, sameId } from '@/app/readers'
 import { prefetch } from '@/app/router'
 import { onScreen } from '@/app/screen'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { usePlace } from '@/app/usePlace'
-import { useGameService } from '@/components/game/GameService'
-import { openSeason } from '@/components/game/openSeason'
+import { useGameService, type PackageRecord } from '@/components/game/GameService'
 import { isBasic, isRadaDuzedi } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
 import { teamLimits } from '@/components/login/teamLimits'
@@ -16,9 +16,11 @@ import type { Sale } from '@/components/payment/types'
 import { useRegistrationFormService } from '@/components/reg/RegistrationFormService'
 import { useRegistrationService } from '@/components/reg/RegistrationService'
 import { codesOf } from '@/components/reg/residence'
+import { showNewTeam } from '@/components/reg/showNewTeam'
 import { noticeAddress, signUpAddress } from '@/components/reg/steps'
 import { trackSignUp } from '@/components/reg/trackSignUp'
 import { useSignUp } from '@/components/reg/useSignUp'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
 /** The last step: what the new team gets, and who pays for it how. */
 export function RegistrationPackageCtrl() {
@@ -27,7 +29,7 @@ export function RegistrationPackageCtrl() {
   const game = useGameService()
   const login = useLoginService()
   const registration = useRegistrationService()
-  const { form, hasPicks } = useSignUp()
+  const { form, hasPicks, readCalendar } = useSignUp()
 
   const terms = computed(() => game.getDetails().registration ?? {})
   const title = () => `${game.getDetails().name} Registration`
@@ -59,29 +61,40 @@ export function RegistrationPackageCtrl() {
     },
   })
 
-  /** There would be a package, but for where the member lives. */
+  /** Nothing can be chosen because of where the member lives: what isn't greyed is barred there. */
   function isBarred(): boolean {
-    const { packages } = offersFor('team', terms.value)
-    return !offer.packages.length && packages.some((pack) => registration.isBlocked(pack, form))
+    const isListed = ({ id }: PackageRecord) => offer.packages.some((row) => sameId(row.offer.id, id))
+    const others = terms.value.packages?.filter((pack) => !isListed(pack)) ?? []
+    const canChoose = offer.packages.some(({ reason }) => !reason)
+    return !canChoose && others.length > 0 && others.every((pack) => registration.isBlocked(pack, form))
+  }
+
+  /** Trading may end while the member chooses, or types a card. */
+  function checkTrading(): void {
+    const hasGolfers = useRegistrationFormService().hasPickedGolfers
+    if (hasGolfers && game.isChangeTeam() !== true) throw new Error('Lineup selection has ended.')
   }
 
   async function pay(way?: string): Promise<void> {
-    if (!openSeason()) return void router.replace(noticeAddress('unavailable', login.isLoggedIn()))
+    const wasVisitor = !login.isLoggedIn()
     const { choice, isCart } = offer
-    const { done, sale } = await registration.register(form, { choice, store: way, direct: !isCart })
+    const order = { choice, store: way, direct: !isCart, check: checkTrading }
+    const { done, sale } = await registration.register(form, order)
+    if (wasVisitor && login.isLoggedIn()) {
+      useAnalyticsService().trackEvent('sign_up', { method: useSettingsService().appname })
+    }
     if (done && sale) return welcome(sale)
     void offer.checkPromo()
-    // Sign-ups may have ended since the calendar came: the frame says so.
-    void game.load().catch(() => undefined)
     // The account stands though the team doesn't: it goes on where members sign up their teams.
     if (login.isLoggedIn() && address === '/reg/package') await router.replace('/member/reg/package')
+    // The order may have been refused because the calendar has turned.
+    readCalendar()
+    void game.load().catch(() => undefined)
   }
 
-  async function welcome({ teamid, confirmation }: Sale): Promise<void> {
-    // Nothing is left to ask about on the way out.
-    useRegistrationFormService().reset()
-    const number = confirmation ? `/confirm/${encodeURIComponent(String(confirmation))}` : ''
-    await router.replace(`/member/team/${encodeURIComponent(String(teamid))}/roster${number}`)
+  async function welcome({ id, teamid, confirmation }: Sale): Promise<void> {
+    trackSignUp(`confirmation/${id}`, `${game.getDetails().name} Confirmation`)
+    await showNewTeam(router, String(teamid), confirmation)
   }
 
   return {

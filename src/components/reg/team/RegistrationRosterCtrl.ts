@@ -24,7 +24,7 @@ export function RegistrationRosterCtrl() {
   const { address } = usePlace()
   const router = useRouter()
   const game = useGameService()
-  const { form, hasPicks, toTeam } = useSignUp()
+  const { form, hasPicks } = useSignUp()
   const name = useTeamName()
 
   // ------------------------------------------------------------- the lineup
@@ -65,8 +65,8 @@ export function RegistrationRosterCtrl() {
       void lockGolfers(form.roster)
     },
     shown() {
-      // The calendar has turned: now the team only gets a name.
-      if (!hasPicks.value) return void toTeam()
+      // The frame leads on to the team's name.
+      if (!hasPicks.value) return
       trackSignUp('team', 'Team Name')
       if (check.value.errors.length) $flash.error(check.value.errors)
     },

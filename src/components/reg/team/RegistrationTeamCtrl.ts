@@ -19,7 +19,7 @@ import { useWayOut } from '@/components/reg/useWayOut'
 export function RegistrationTeamCtrl() {
   const router = useRouter()
   const game = useGameService()
-  const { form, hasPicks, toTeam } = useSignUp()
+  const { form } = useSignUp()
 
   const readCalendar = () => ({ week: game.getCurrent(), opens: game.isChangeTeam() })
   const calendar = ref(readCalendar())
@@ -36,7 +36,6 @@ export function RegistrationTeamCtrl() {
   onScreen({
     entering: () => (calendar.value = readCalendar()),
     shown() {
-      if (hasPicks.value) return void toTeam()
       trackSignUp('team', 'Team Name')
       void suggest()
     },

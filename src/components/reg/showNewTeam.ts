@@ -1,0 +1,14 @@
+import type { Router } from 'vue-router'
+import { forgetSteps } from '@/app/transitions'
+import type { Team } from '@/components/login/LoginService'
+import { useRegistrationFormService } from './RegistrationFormService'
+import { leadsToTeam } from './steps'
+
+/** Ends the sign-up and opens the new team's lineup, from which the way back leads to My Teams. */
+export async function showNewTeam(router: Router, teamId: Team['id'], confirmation?: unknown): Promise<void> {
+  // An empty form lets the member leave without a question.
+  useRegistrationFormService().reset()
+  await forgetSteps(router, leadsToTeam, '/member/teams')
+  const number = confirmation ? `/confirm/${encodeURIComponent(String(confirmation))}` : ''
+  await router.push(`/member/team/${encodeURIComponent(teamId)}/roster${number}`)
+}
