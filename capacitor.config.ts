@@ -7,8 +7,12 @@ const config: CapacitorConfig = {
   webDir: 'dist',
   backgroundColor: '#0C0703',
   zoomEnabled: false,
-  // The oldest web view that reads the script, as in vite.config.ts. Older ones open the error page.
-  android: { minWebViewVersion: 111 },
+  android: {
+    // The oldest web view that reads the script, as in vite.config.ts. Older ones open the error page.
+    minWebViewVersion: 111,
+    // `npx cap run android` builds the app for Google Play, with `--flavor amazon` for Amazon's Appstore.
+    flavor: 'google',
+  },
   server: { errorPath: 'cannot-start.html' },
   plugins: {
     SplashScreen: {

@@ -43,7 +43,6 @@ Object.assign(globalThis, {
   androidBridge: {},
   Capacitor: {
     PluginHeaders: [
-      'AmazonBilling',
       'CapacitorHttp',
       'FileOpener',
       'Filesystem',

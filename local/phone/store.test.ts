@@ -6,13 +6,13 @@ const start = async (kind: PhoneKind, state?: string) => {
   const phone = installPhone(kind, JSON.parse(state ?? '{}'))
   const billing = phone.bridge.billing!
   const delivered = vi.fn<(purchase: StorePurchase) => void>()
-  const [pack] = await billing.start(
+  const products = await billing.start(
     [kind === 'google' ? 't0010' : 'com.qorvanta.golf.razevivez.T0010'],
     delivered,
   )
   /** The app is closed and opened again. */
   const restart = () => start(kind, JSON.stringify(phone.state))
-  return { phone, billing, delivered, pack: pack!.id, restart }
+  return { phone, billing, delivered, pack: products![0]!.id, restart }
 }
 
 it.each(['google', 'iphone', 'amazon'] as const)(

@@ -361,11 +361,12 @@ export interface Billing {
   /** How many of one product a purchase can hold. */
   maxQuantity: number
   /**
-   * Resolves with those of the products that the store sells; rejects when it can't be reached. May be
-   * called again. `delivered` hears of purchases that no `buy` has answered with: approved later, left
-   * from another start, or given back. It may hear of one several times; the charge tells which it is.
+   * Resolves with those of the products that the store sells, or with undefined on a phone that has no billing at all.
+   * Rejects when there is no list of products now, and may then be called again. `delivered` gets the purchases that no
+   * `buy` has returned: approved later, left from an earlier start, or refunded. It may get one several times; the charge
+   * tells which it is.
    */
-  start(products: string[], delivered: (purchase: StorePurchase) => void): Promise<StoreProduct[]>
+  start(products: string[], delivered: (purchase: StorePurchase) => void): Promise<StoreProduct[] | undefined>
   /** Settles when the member is done with the store's questions. One at a time; rejects only before the start. */
   buy(product: string, quantity?: number, member?: string): Promise<Bought>
   /** Paid for and not yet finished. Rejects when the store didn't answer: what was known then still holds. */

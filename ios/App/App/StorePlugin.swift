@@ -2,21 +2,24 @@ import Capacitor
 import Foundation
 import StoreKit
 
-/// Apple's App Store for `src/bridge/native/phoneStore.ts`. Nothing is finished here but at the page's word: until then
-/// Apple keeps a purchase in its list, over restarts, too.
+/// Apple's App Store for `src/bridge/native/phoneStore.ts`. A purchase stays in Apple's list of unfinished ones, over
+/// restarts, too, until the page calls `finish`.
 @objc(StorePlugin)
 class StorePlugin: CAPPlugin, CAPBridgedPlugin {
     let identifier = "StorePlugin"
     let jsName = "Store"
-    let pluginMethods: [CAPPluginMethod] = ["products", "buy", "unfinished", "finish"].map {
+    let pluginMethods: [CAPPluginMethod] = ["about", "products", "buy", "unfinished", "finish"].map {
         CAPPluginMethod(name: $0, returnType: CAPPluginReturnPromise)
     }
 
-    private var news: Task<Void, Never>?
+    private var updates: Task<Void, Never>?
+    /// By id, as the last query returned them.
+    @MainActor private var knownProducts: [String: Product] = [:]
 
+    /// Listens for purchases that no call of `buy` answers: approved later, left from an earlier start, or refunded. They
+    /// may come before the page listens, so they are kept for it.
     override func load() {
-        // Approved later, left from an earlier start, or given back. It may be told before the page listens.
-        news = Task { [weak self] in
+        updates = Task { [weak self] in
             for await result in Transaction.updates {
                 self?.notifyListeners("purchase", data: result.transaction.facts, retainUntilConsumed: true)
                 await result.transaction.finishIfRefunded()
@@ -25,39 +28,38 @@ class StorePlugin: CAPPlugin, CAPBridgedPlugin {
     }
 
     deinit {
-        news?.cancel()
+        updates?.cancel()
+    }
+
+    @objc func about(_ call: CAPPluginCall) {
+        call.resolve(["store": "iOS"])
     }
 
     @objc func products(_ call: CAPPluginCall) {
-        guard AppStore.canMakePayments else { return call.reject("This device may not buy in the App Store.") }
+        guard AppStore.canMakePayments else {
+            return call.unavailable("The settings of this device don't allow purchases.")
+        }
         let ids = call.getArray("ids", String.self) ?? []
-        Task {
+        Task { @MainActor in
             do {
-                let products = try await Product.products(for: ids).map { product -> [String: Any] in
-                    [
-                        "id": product.id,
-                        "title": product.displayName,
-                        // By way of the text: the direct one makes 24.990000000000002 of 24.99.
-                        "price": Double("\(product.price)") ?? 0,
-                        "currency": product.priceFormatStyle.currencyCode,
-                        "priceText": product.displayPrice
-                    ]
-                }
-                call.resolve(["products": products])
+                let found = try await Product.products(for: ids)
+                for product in found { knownProducts[product.id] = product }
+                call.resolve(["products": found.map(\.facts)])
             } catch {
                 call.reject(error.localizedDescription)
             }
         }
     }
 
+    /// Sells a product that `products` has found before.
     @objc func buy(_ call: CAPPluginCall) {
         var options: Set<Product.PurchaseOption> = [.quantity(call.getInt("quantity", 1))]
         if let account = UUID(uuidString: call.getString("account", "")) { options.insert(.appAccountToken(account)) }
         Task { @MainActor in
+            guard let product = knownProducts[call.getString("id", "")] else {
+                return call.resolve(["outcome": "unavailable"])
+            }
             do {
-                guard let product = try await Product.products(for: [call.getString("id", "")]).first else {
-                    return call.resolve(["outcome": "unavailable"])
-                }
                 switch try await product.purchase(options: options) {
                 case .success(let result):
                     call.resolve(["outcome": "bought", "purchase": result.transaction.facts])
@@ -74,6 +76,7 @@ class StorePlugin: CAPPlugin, CAPBridgedPlugin {
         }
     }
 
+    /// Everything that is paid for and not finished.
     @objc func unfinished(_ call: CAPPluginCall) {
         Task {
             var purchases: [[String: Any]] = []
@@ -85,7 +88,7 @@ class StorePlugin: CAPPlugin, CAPBridgedPlugin {
         }
     }
 
-    /// Succeeds, too, when it was done before.
+    /// The game has recorded the purchase. Succeeds also if an earlier call has finished it.
     @objc func finish(_ call: CAPPluginCall) {
         let charge = call.getString("charge")
         Task {
@@ -97,8 +100,21 @@ class StorePlugin: CAPPlugin, CAPBridgedPlugin {
     }
 }
 
+private extension Product {
+    var facts: [String: Any] {
+        [
+            "id": id,
+            "title": displayName,
+            // Read from its text: converted directly, 24.99 becomes 24.990000000000002.
+            "price": Double("\(price)") ?? 0,
+            "currency": priceFormatStyle.currencyCode,
+            "priceText": displayPrice
+        ]
+    }
+}
+
 private extension VerificationResult where SignedType == Transaction {
-    /// Whether it is genuine is for the game's server to say.
+    /// The game's server checks whether the purchase is genuine, so an unverified one is passed on as well.
     var transaction: Transaction {
         switch self {
         case .verified(let transaction), .unverified(let transaction, _): return transaction
@@ -118,7 +134,7 @@ private extension Transaction {
         ]
     }
 
-    /// Nothing is owed for it any more, and it would stand in the way of the next one.
+    /// The game owes nothing for a refunded purchase, so nobody else will finish it.
     func finishIfRefunded() async {
         if revocationDate != nil { await finish() }
     }

@@ -2,7 +2,6 @@ import { App } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 import { keepAwakeFacility } from '@/bridge/browser/keepAwake'
 import type { Bridge } from '@/bridge/types'
-import { AMAZON_PLUGIN, amazonStore } from './amazonStore'
 import { badge, rating, vibration } from './attention'
 import { attribution } from './attribution'
 import { navigationBar, statusBar } from './bars'
@@ -12,7 +11,7 @@ import { cookies, http } from './http'
 import { inAppBrowserFacility } from './inAppBrowser'
 import { keyboardFacility } from './keyboard'
 import { networkFacility } from './network'
-import { phoneStore } from './phoneStore'
+import { aboutStore, phoneStore } from './phoneStore'
 import { platformFacts } from './platform'
 import { position } from './position'
 import { pushFacility } from './push'
@@ -30,7 +29,8 @@ import { updateFacility } from './updates'
 /** The facilities whose native half is in the installed app: new page content may run in an older one. */
 export async function nativeBridge(): Promise<Bridge> {
   const has = (plugin: string) => Capacitor.isPluginAvailable(plugin)
-  const [platform, network] = await Promise.all([platformFacts(), networkFacility()])
+  const [facts, network, build] = await Promise.all([platformFacts(), networkFacility(), aboutStore()])
+  const platform = { ...facts, installer: build?.installer ?? '' }
   const android = platform.name === 'android'
 
   // Amazon's devices have Google's plug-in too, but nothing behind it: asked for a token, it ends the app.
@@ -68,11 +68,7 @@ export async function nativeBridge(): Promise<Bridge> {
     documents: has('Filesystem') && has('FileOpener') ? documents : undefined,
     keepAwake: keepAwakeFacility(),
     attribution: has('Attribution') ? attribution : undefined,
-    billing: has(AMAZON_PLUGIN)
-      ? amazonStore()
-      : has('Store')
-        ? phoneStore(android ? 'Google' : 'iOS')
-        : undefined,
+    billing: build && phoneStore(build.store),
     exit: android ? () => wish(App.exitApp()) : undefined,
   }
 }

@@ -38,6 +38,39 @@ it('sells for a member, and knows whose a purchase is', async () => {
   expect(delivered).toHaveBeenCalledExactlyOnceWith({ ...purchase, canceled: true })
 })
 
+it('reads all pages of Amazon’s list, and the price from its text', async () => {
+  const pages = [{ purchases: [{ ...sold, canceled: true }], hasMore: true }, { purchases: [sold] }]
+  shell.answers['Store.unfinished'] = ({ next }: { next: boolean }) => pages[next ? 1 : 0]
+  shell.answers['Store.products'] = () => ({
+    products: [{ id: 't0010', title: '10 trades', priceText: '$24.99' }],
+    sandbox: true,
+  })
+  const store = phoneStore('Amazon')
+  expect(await store.start(['t0010'], () => {})).toEqual([{ ...product, currency: '' }])
+  expect(store.sandbox!()).toBe(true)
+  expect(await store.unfinished()).toEqual([{ ...sold, canceled: true }, sold])
+})
+
+it.each([
+  ['2,99 €', 2.99],
+  ['1,299.00', 1299],
+  ['1.299,00', 1299],
+  ['¥450', 450],
+  ['$1,299', 1299],
+])('reads the price %s', async (priceText, price) => {
+  shell.answers['Store.products'] = () => ({ products: [{ id: 't0010', title: '', priceText }] })
+  expect(await phoneStore('Amazon').start([], () => {})).toMatchObject([{ price }])
+})
+
+it('tells a phone without billing from a store that fails', async () => {
+  const fail = (code?: string) => {
+    shell.answers['Store.products'] = () => Promise.reject(Object.assign(new Error('3 No billing'), { code }))
+    return phoneStore('Google').start([], () => {})
+  }
+  expect(await fail('UNAVAILABLE')).toBeUndefined()
+  await expect(fail()).rejects.toThrow('3 No billing')
+})
+
 it.each(['waiting', 'canceled', 'owned', 'unavailable', 'failed'])(
   'a purchase can be %s',
   async (outcome) => {
@@ -54,7 +87,7 @@ it('finishes again what the store refused to finish', async () => {
 })
 
 it('gives up on a store that never answers, and asks it to sell nothing', async () => {
-  shell.answers['Store.unfinished'] = () => new Promise(() => {})
+  shell.answers['Store.products'] = () => new Promise(() => {})
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const answer = phoneStore('Google').buy('t0010')
   await vi.advanceTimersByTimeAsync(30_000)

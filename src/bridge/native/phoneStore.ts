@@ -1,66 +1,101 @@
-import { registerPlugin, type PluginListenerHandle } from '@capacitor/core'
+import { ExceptionCode, registerPlugin, type PluginListenerHandle } from '@capacitor/core'
 import type { Billing, Bought, StoreProduct, StorePurchase } from '@/bridge/types'
 import { within } from '@/bridge/within'
 
-/** As the phone's store tells of it, with the member's mark. */
-type Told = Omit<StorePurchase, 'member'> & { account?: string }
+/** A purchase as the plug-in reports it: `account` is the buyer's mark. */
+type ReportedPurchase = Omit<StorePurchase, 'member'> & { account?: string }
 
-/** The app's own plug-in: `StorePlugin.java` and `StorePlugin.swift`. */
+/** Amazon tells a price only as text. */
+type ReportedProduct = Pick<StoreProduct, 'id' | 'title' | 'priceText'> & Partial<StoreProduct>
+
+/** The app's own plug-in: `StorePlugin.swift`, and a `StorePlugin.java` for each Android store. */
 interface StorePlugin {
-  products(options: { ids: string[] }): Promise<{ products: StoreProduct[] }>
+  /** `store`: the one that this build sells through; `installer`: the package name of the store that installed the app. */
+  about(): Promise<{ store: Billing['store']; installer?: string }>
+  products(options: { ids: string[] }): Promise<{ products: ReportedProduct[]; sandbox?: boolean }>
+  /** Sells only what `products` has found before. */
   buy(options: {
     id: string
     quantity: number
     account?: string
-  }): Promise<{ outcome: Bought['outcome']; reason?: string; purchase?: Told }>
-  unfinished(): Promise<{ purchases: Told[] }>
+  }): Promise<{ outcome: Bought['outcome']; reason?: string; purchase?: ReportedPurchase }>
+  /** Amazon's list comes in pages; `next` asks for the one after the last. */
+  unfinished(options: { next: boolean }): Promise<{ purchases: ReportedPurchase[]; hasMore?: boolean }>
   finish(purchase: StorePurchase): Promise<void>
-  addListener(event: 'purchase', listener: (purchase: Told) => void): Promise<PluginListenerHandle>
+  addListener(
+    event: 'purchase',
+    listener: (purchase: ReportedPurchase) => void,
+  ): Promise<PluginListenerHandle>
 }
 
 const plugin = registerPlugin<StorePlugin>('Store')
+
+/** In ms. A store may never answer, for example while it is being updated. */
 const PATIENCE = 20_000
+const answered = <T>(call: Promise<T>): Promise<T> => within(PATIENCE, call, 'The store does not answer.')
 
-/** Stores may keep silent, such as one that is being updated. */
-export const answered = <T>(call: Promise<T>): Promise<T> =>
-  within(PATIENCE, call, 'The store does not answer.')
+/** Undefined where the plug-in is missing or fails: the app must start all the same. */
+export const aboutStore = () => answered(plugin.about()).catch(() => undefined)
 
-/** Google Play or Apple's App Store. */
-export function phoneStore(store: 'Google' | 'iOS'): Billing {
+/** Google Play, Apple's App Store or Amazon's Appstore. */
+export function phoneStore(store: Billing['store']): Billing {
   let tell: ((purchase: StorePurchase) => void) | undefined
+  let isSandbox: boolean | undefined
 
-  const unfinished = async () => (await answered(plugin.unfinished())).purchases.map(read)
+  async function find(ids: string[]): Promise<StoreProduct[]> {
+    const { products, sandbox } = await answered(plugin.products({ ids }))
+    isSandbox = sandbox
+    return products.map((product) => ({ price: priceIn(product.priceText), currency: '', ...product }))
+  }
+
+  async function unfinished(next = false): Promise<StorePurchase[]> {
+    const { purchases, hasMore } = await answered(plugin.unfinished({ next }))
+    const found = purchases.map(read)
+    return hasMore ? [...found, ...(await unfinished(true))] : found
+  }
 
   return {
     store,
     maxQuantity: store === 'iOS' ? 10 : 1,
     async start(ids, delivered) {
-      // What comes earlier is kept for the first listener.
+      // The plug-in keeps earlier purchases for the first listener.
       if (!tell) void plugin.addListener('purchase', (purchase) => tell!(read(purchase)))
       tell = delivered
-      return (await answered(plugin.products({ ids }))).products
+      try {
+        return await find(ids)
+      } catch (reason) {
+        if ((reason as { code?: string }).code === ExceptionCode.Unavailable) return undefined
+        throw reason
+      }
     },
     async buy(id, quantity = 1, member) {
       try {
-        // The member may take long; whether there is a store at all is known soon.
-        await unfinished()
+        // The purchase itself may take as long as the member likes, so a silent store must be noticed before it.
+        await find([id])
         const { purchase, ...answer } = await plugin.buy({ id, quantity, account: markOf(member) })
         return (purchase ? { ...answer, purchase: read(purchase) } : answer) as Bought
       } catch (reason) {
         return { outcome: 'failed', reason: reason instanceof Error ? reason.message : String(reason) }
       }
     },
-    unfinished,
+    unfinished: () => unfinished(),
     finish: (purchase) => answered(plugin.finish(purchase)),
+    sandbox: () => isSandbox,
   }
 }
 
-/** The member's number, in the only form that Apple keeps. */
+/** Apple keeps a buyer's mark only in the form of a UUID: this one ends in the member's number. */
 const MARK = '00000000-0000-4000-8000-'
 const markOf = (member = ''): string | undefined =>
   /^\d{1,12}$/.test(member) ? MARK + member.padStart(12, '0') : undefined
 
-function read({ account, ...purchase }: Told): StorePurchase {
+function read({ account, ...purchase }: ReportedPurchase): StorePurchase {
   const member = account?.startsWith(MARK) && String(Number(account.slice(MARK.length)))
   return member ? { ...purchase, member } : purchase
+}
+
+/** Reads "$1,299.00", "1.299,00 €" and "¥450": only a separator with one or two digits after it begins the cents. */
+function priceIn(text: string): number {
+  const [, whole, cents = ''] = /^(.*?)(?:[.,](\d\d?))?$/.exec(text.replace(/[^\d.,]/g, ''))!
+  return Number(`${whole!.replace(/[.,]/g, '')}.${cents}`)
 }

@@ -2,7 +2,7 @@ import { Capacitor } from '@capacitor/core'
 import { Device } from '@capacitor/device'
 import type { PlatformFacts } from '@/bridge/types'
 
-export async function platformFacts(): Promise<PlatformFacts> {
+export async function platformFacts(): Promise<Omit<PlatformFacts, 'installer'>> {
   // The app must start whatever this answers; without the facts it treats the device as any other.
   const info = await Device.getInfo().catch(() => undefined)
   return {
@@ -12,7 +12,6 @@ export async function platformFacts(): Promise<PlatformFacts> {
     model: info?.model ?? '',
     manufacturer: info?.manufacturer ?? '',
     virtual: info?.isVirtual ?? false,
-    installer: '',
     debugBuild: Capacitor.DEBUG ?? false,
   }
 }

@@ -11,6 +11,8 @@ const facts = read('ios/App/App/Info.plist')
 
 it.each([
   'android/app/src/main/AndroidManifest.xml',
+  'android/app/src/google/AndroidManifest.xml',
+  'android/app/src/amazon/AndroidManifest.xml',
   'android/app/src/main/res/values/styles.xml',
   'android/app/src/main/res/drawable/notify.xml',
   'ios/App/App/Info.plist',
@@ -37,7 +39,7 @@ it('asks for the permissions that the bridge uses, and for no others', () => {
       name: name!.replace(/.*\./, ''),
       isRemoved: tag.includes('remove'),
     }))
-  const own = asked(manifest)
+  const own = asked(manifest + read('android/app/src/google/AndroidManifest.xml'))
   const removed = own.filter(({ isRemoved }) => isRemoved).map(({ name }) => name)
   const theirs = plugins.flatMap((name) => {
     const file = `node_modules/${name}/android/src/main/AndroidManifest.xml`

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { broadcast, listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
+import { bridge } from '@/bridge'
 import { useGameService } from '@/components/game/GameService'
 import { installPhone, type PhoneKind } from '../../../../local/phone'
 import { playAs } from '../../../../tests/playAs'
@@ -22,7 +23,6 @@ it.each([
   ['in a browser', undefined, {}, ['Web'], true],
   ['on a phone whose store sells', 'google', {}, ['Google'], 'Google'],
   ['on a phone without a store of its own', 'samsung', {}, ['Web'], true],
-  ['where the store can’t be reached', 'google', { reachable: false }, ['Web'], true],
   ['where it has nothing to sell', 'google', { sells: false }, [], false],
 ] as const)('pays %s', async (_, kind, store, ways, available) => {
   const { payment } = await open(kind, store)
@@ -35,17 +35,50 @@ it.each([
   expect(told).toHaveBeenCalled()
 })
 
-it('asks the App Store three times, half a minute apart, and takes no card in its place', async () => {
-  const { phone, payment } = await open('iphone', { reachable: false })
-  for (let start = 1; start <= 3; start++) {
-    expect(payment.isInitialized()).toBe(false)
-    await expect(payment.init()).rejects.toThrow()
-    expect([payment.isInitialized(), payment.isAvailable()]).toEqual([true, false])
-    later(31)
+/** Starts the store as often as the screens of half an hour would, and returns how often it was asked. */
+async function visitScreens(payment: ReturnType<typeof usePaymentService>): Promise<number> {
+  const ask = vi.spyOn(bridge().billing!, 'start')
+  for (let screen = 0; screen < 60; screen++) {
+    if (!payment.isInitialized()) await payment.init().catch(() => {})
+    later(30)
   }
+  return ask.mock.calls.length
+}
+
+it.each([
+  ['google', { reachable: false }, 3],
+  ['google', { sells: false }, 3],
+  // No card may take the place of Apple's store.
+  ['iphone', { reachable: false }, 30],
+] as const)(
+  'on %s a store with %o is asked %i times, and no card takes its place',
+  async (kind, store, times) => {
+    const { payment } = await open(kind, store)
+    expect(await visitScreens(payment)).toBe(times)
+    expect(payment.isAvailable()).toBe(false)
+  },
+)
+
+it('sells as soon as the store has its list of products, also on a later visit', async () => {
+  const { phone, payment } = await open('google', { reachable: false })
+  await visitScreens(payment)
   phone!.store.reachable(true)
-  expect(await payment.init()).toBe(true)
-  expect(payment.isAvailable()).toBe(false)
+  expect(payment.isInitialized()).toBe(true)
+  phone!.pause()
+  phone!.resume()
+  await vi.waitFor(() => expect(payment.isInitialized()).toBe(false))
+  await payment.init()
+  expect(payment.isAvailable()).toBe('Google')
+})
+
+it.each([
+  ['google', true],
+  ['iphone', false],
+] as const)('where %s has no billing, cards take its place: %s', async (kind, takesCards) => {
+  const { phone, payment } = await open(kind)
+  phone!.bridge.billing!.start = async () => undefined
+  await payment.init().catch(() => {})
+  expect(payment.getAvailable()).toEqual(takesCards ? ['Web'] : [])
 })
 
 it('starts once there is a connection', async () => {

@@ -20,7 +20,7 @@ export type { Product, Purchase } from '@/components/payment/types'
 
 const log = logger('PaymentService')
 
-/** A store that has nothing to sell is asked again so much later, if somebody wants to buy, and so often. */
+/** A store without a list of products is started again by the next screen, after this wait in ms and so many times. */
 const PAUSE = 30_000
 const MOST_STARTS = 3
 
@@ -50,36 +50,39 @@ export const usePaymentService = defineStore('PaymentService', () => {
     if (!settings.started) throw new Error('Cannot initialize until app is ready.')
     if (!settings.online) throw new Error('Not connected.')
     const { billing } = bridge()
-    if (billing?.store !== settings.source) startWeb()
-    else if (!(await startStore(billing))) startWeb()
+    const sells = billing?.store === settings.source && (await startStore(billing))
+    if (!sells) startWeb()
     await tidy()
     return true
   }
 
   function hasStarted(): boolean {
-    const mayTryAgain = starts < MOST_STARTS && Date.now() - startedAt > PAUSE
-    if (store && ways.get(store.name) === false && mayTryAgain) ways.delete(store.name)
+    if (store && ways.get(store.name) === false && mayStartAgain(store.name)) ways.delete(store.name)
     return ways.size > 0
   }
+
+  /** An iPhone can pay in no other way, so its store is asked until it answers. */
+  const mayStartAgain = (name: string): boolean =>
+    Date.now() - startedAt > PAUSE && (starts < MOST_STARTS || name === PaymentConstants.APPLE)
 
   function startWeb(): void {
     ways.set(PaymentConstants.DEFAULT, true)
     readProducts()
   }
 
-  /** False when the store can't be used, and cards may take its place. */
+  /** False on a phone that has no billing: there cards take the store's place. */
   async function startStore(billing: Billing): Promise<boolean> {
     const { createOwnStore } = await import('./createOwnStore')
     store ??= createOwnStore(billing, () => products)
     starts++
     startedAt = Date.now()
     ways.set(store.name, false)
-    try {
-      await store.start()
-    } catch (reason) {
-      log.warn(`[${store.name}] Not started:`, reason)
-      // Apple lets nobody else take the money.
-      if (store.name === PaymentConstants.APPLE) throw reason
+    const hasBilling = await store.start().catch((reason) => {
+      log.warn(`[${store!.name}] Not started:`, reason)
+      throw reason
+    })
+    // Apple allows no other way to pay.
+    if (!hasBilling && store.name !== PaymentConstants.APPLE) {
       ways.delete(store.name)
       return false
     }
@@ -101,8 +104,12 @@ export const usePaymentService = defineStore('PaymentService', () => {
 
   listen('event:game', () => ways.size && readProducts())
   listen('event:login', () => tidy())
-  // Google tells of an approval only when asked.
-  listen('app:active', () => void check())
+  listen('app:active', () => {
+    // An Android app may stay open for days: each visit has its own three starts.
+    starts = 0
+    // Google and Amazon report a late approval only when asked.
+    void check()
+  })
   listen('app:online', () => {
     if (!settings.started) return
     if (isAvailable()) void tidy()

@@ -84,9 +84,12 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     return turn
   }
 
-  async function start(): Promise<void> {
+  /** False on a phone that has no billing. Rejects when the store has no list of products now. */
+  async function start(): Promise<boolean> {
     const names = getProducts().map(({ id }) => nameOf(id))
-    shelf = await inTurn(() => billing.start(names, delivered))
+    const found = await inTurn(() => billing.start(names, delivered))
+    shelf = found ?? []
+    return !!found
   }
 
   const finishedCharges = new Set<string>()
