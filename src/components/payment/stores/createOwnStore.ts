@@ -135,8 +135,14 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
 
   let settling: Promise<void> | undefined
 
-  /** Whatever the game doesn't know yet is recorded, and what it knows is finished at the store. */
-  const settle = (): Promise<void> => (settling ??= settleAll().finally(() => (settling = undefined)))
+  /**
+   * Records whatever the game doesn't know yet, and finishes at the store what the game knows. Each call gets a run of its
+   * own: the one under way may have failed on the connection that has just returned.
+   */
+  async function settle(): Promise<void> {
+    await settling
+    await (settling ??= settleAll().finally(() => (settling = undefined)))
+  }
 
   /** Whoever begins an order waits until no purchase is being recorded. */
   const rest = async () => void (await settling)
@@ -145,35 +151,45 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     let hasFinished = false
     for (const purchase of book.own()) {
       if (book.busy || !settings.online || !login.isLoggedIn()) break
-      if (purchase.source !== source || (!purchase.recorded && book.isInOrder(purchase))) continue
+      if (purchase.source !== source) continue
       if (await finished(purchase)) hasFinished = true
     }
     if (hasFinished) broadcast('event:consumed')
   }
 
   async function finished(purchase: Purchase): Promise<boolean> {
+    // The member's next tap brings it to the game, unless it is there already and only the reply was lost.
+    const waitsForTap = !purchase.recorded && book.isInOrder(purchase)
     try {
-      return !!(await record(purchase))
+      return !!(await (waitsForTap ? finishKnown(purchase) : record(purchase)))
     } catch (reason) {
       log.warn(`${purchase.id} stays in the list:`, reason)
       return false
     }
   }
 
-  /** Nothing where it has to wait: for the next order, or for the member's word. */
-  async function record(purchase: Purchase, team?: Pick<Team, 'id'>): Promise<Sale | undefined> {
-    const known = await findSale(purchase)
-    // The reply that told what it brought was lost: before the member sees it, nobody may sell it to him again.
-    if (known && !purchase.recorded) await login.reload()
-    const sale = known ?? (await recordPurchase(purchase, team))
+  /** The sale under which the game has recorded the purchase; undefined if it hasn't. */
+  async function finishKnown(purchase: Purchase): Promise<Sale | undefined> {
+    const sale = await findSale(purchase)
     if (!sale) return undefined
-    book.markRecorded([purchase])
-    // Only now: what a store takes for finished it never tells of again.
+    // The member must see what the purchase has brought before the store can sell the product again.
+    if (!purchase.recorded) await login.reload()
     await finish(purchase)
     return sale
   }
 
+  /** Undefined if the purchase has to wait for the next order, or for the member's choice of a team. */
+  async function record(purchase: Purchase, team?: Pick<Team, 'id'>): Promise<Sale | undefined> {
+    const known = await finishKnown(purchase)
+    if (known) return known
+    const sale = await recordPurchase(purchase, team)
+    if (sale) await finish(purchase)
+    return sale
+  }
+
+  /** Only for what the game has recorded: the store never reports a finished purchase again. */
   async function finish(purchase: Purchase): Promise<void> {
+    book.markRecorded([purchase])
     const { productId: product, transaction: charge, receipt, quantity } = purchase
     await inTurn(() => billing.finish({ product, charge, receipt, quantity, canceled: false }))
     finishedCharges.add(charge)

@@ -228,6 +228,21 @@ it('shows what an unheard order has brought before another one is made', async (
   expect(useLoginService().getMember()!.trades).toBe(30)
 })
 
+it('finishes at the store what the game has recorded unheard, once the connection is back', async () => {
+  await open('google', 'rich', '1519')
+  const request = { kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } }
+  game.trouble.with = () => 'lost'
+  expect((await buy(request)).done).toBe(false)
+  phone.online(false)
+  game.trouble.with = undefined
+  phone.online(true)
+  await vi.waitFor(() => expect(sold()).toEqual(['t0010 finished']))
+  expect(useLoginService().getMember()!.trades).toBe(30)
+  // The same tap gets the outcome of the first one.
+  expect((await buy(request)).done).toBe(true)
+  expect([sold(), useLoginService().getMember()!.trades]).toEqual([['t0010 finished'], 30])
+})
+
 it('buys anew what the store has given back before the game heard of it', async () => {
   await open('google', 'rich', '1519')
   const request = { kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } }
@@ -264,7 +279,7 @@ it.each(['before', 'after'])(
 
 it('tells at the next start of an order that was accepted unheard, before it is made again', async () => {
   await open('google', 'rich', '1519')
-  game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
+  game.trouble.with = () => 'lost'
   await buy({ kind: 'packs', choice: { trades: offers('packs').packs[0] } })
   game.trouble.with = undefined
   await restart('rich')
