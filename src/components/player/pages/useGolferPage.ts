@@ -42,6 +42,7 @@ export function useGolferPage(choice?: GolferChoice) {
     return shown.stats.filter(({ id }) => count(id) <= last)
   })
   const rating = computed(() => readRating(shown.ratio, game))
+  const hasRatings = !!game.hasStarted()
 
   const title = computed(() => {
     if (shown.player) return fullname(shown.player.name)
@@ -127,6 +128,7 @@ export function useGolferPage(choice?: GolferChoice) {
     status,
     periods,
     rating,
+    hasRatings,
     title,
     sections,
     section,

@@ -1,18 +1,21 @@
 import { useDateService } from '@/app/clock/DateService'
 
-/** A clock whose hands show a server date's time on the device's clock, to five minutes; a plain one without. */
+/** Without these marks a clock at a quarter to three looks like a "no entry" sign. */
+const HOUR_MARKS = 'M256 128v0M384 256v0M256 384v0M128 256v0'
+
+/** A clock icon that shows a server date in the device's time zone, to five minutes. Without a date: a plain clock. */
 export function timeToIcon(date?: string | Date | null): string {
   const time = (date && useDateService().localize(date)) || new Date(0, 0, 1, 4, 0)
   const minutes = Math.round((time.getHours() * 60 + time.getMinutes()) / 5) * 5
-  const hands = hand(minutes / 720, 76) + hand(minutes / 60, 118)
+  const hands = hand(minutes / 720, 60) + hand(minutes / 60, 92)
   return (
     "data:image/svg+xml;utf8,<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 512 512' class='ionicon'>" +
     "<g stroke-linecap='round' class='ionicon-fill-none ionicon-stroke-width'>" +
-    `<circle cx='256' cy='256' r='192'/><path d='${hands}'/></g></svg>`
+    `<circle cx='256' cy='256' r='192'/><path d='${HOUR_MARKS}${hands}'/></g></svg>`
   )
 }
 
-/** From the middle of the dial; turns are counted from the top. */
+/** A line from the center. `turns` are counted clockwise from the top. */
 function hand(turns: number, length: number): string {
   const angle = turns * 2 * Math.PI
   const [x, y] = [256 + length * Math.sin(angle), 256 - length * Math.cos(angle)]
