@@ -39,6 +39,10 @@ const pairs = [
 ] as [string, string][]
 
 describe.each(['lite', 'dark'] as const)('the %s look', (look) => {
+  it.each(['page', 'surface', 'raised'])('shows the edges of fields on %s', (ground) => {
+    expect(contrast(colour('field-line', look), colour(ground, look))).toBeGreaterThanOrEqual(3)
+  })
+
   it.each(pairs)('can be read: %s on %s', (text, ground) => {
     expect(contrast(colour(text, look), colour(ground, look))).toBeGreaterThanOrEqual(4.5)
   })
