@@ -56,6 +56,14 @@ test('the scores follow the play under the member’s eyes', async ({ page, game
   expect(await league(page).boundingBox()).toMatchObject({ y: place!.y })
 })
 
+test('golfers are listed below the name of their team', async ({ page, signIn, open }) => {
+  await signIn('rowan')
+  await open('/member/team/1501/boxscore')
+  const matchup = shown(page).getByRole('region', { name: 'Matchup' })
+  await expect(matchup.getByRole('heading').first()).toHaveText(/Fairway Foxes/)
+  await expect(shown(page).locator('.golfer-score.home').first()).toContainText('Marsh')
+})
+
 test('of quick taps through the league the last one counts', async ({ page, game, signIn, open }) => {
   await game.control('scene', { scene: 'playoffs-1' })
   await signIn('rowan')

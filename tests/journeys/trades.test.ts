@@ -1,4 +1,14 @@
+import type { Page } from '@playwright/test'
 import { expect, shown, test } from './app'
+
+/** Opens the payment of one pending trade. */
+async function pickOne(page: Page) {
+  await shown(page).getByText('Fairway Foxes').tap()
+  await shown(page).getByRole('link', { name: "Replace O'Dwennin, Pascal" }).tap()
+  await shown(page).getByRole('button', { name: 'Pick Padgrove, Enzo' }).tap()
+  await shown(page).getByRole('button', { name: 'Next' }).tap()
+  await expect(shown(page).getByText('1 roster trade pending.')).toBeVisible()
+}
 
 test('an injured golfer is replaced in four taps, and trades are never lost by a slip', async ({
   page,
@@ -26,4 +36,28 @@ test('an injured golfer is replaced in four taps, and trades are never lost by a
 
   await page.reload()
   await expect(shown(page).getByText('Padgrove, Enzo')).toBeVisible()
+})
+
+test('free trades cost nothing, also for a member without prepaid trades', async ({ page, game, signIn }) => {
+  await game.control('scene', { scene: 'free-trading' })
+  await game.control('member', { id: 5001, set: { trades: 0 } })
+  await game.control('team', { id: '1501', set: { certificates: 0 } })
+  await signIn('rowan')
+  await pickOne(page)
+  await shown(page).getByRole('button', { name: 'Make Trades' }).tap()
+  await expect(shown(page).getByText('Saved. Confirmation #')).toBeVisible()
+})
+
+test('a member can buy exactly as many single trades as are pending', async ({ page, game, signIn }) => {
+  await game.control('scene', { scene: 'trading' })
+  await game.control('member', { id: 5001, set: { trades: 0 } })
+  await game.control('team', { id: '1501', set: { certificates: 0 } })
+  await signIn('rowan')
+  await pickOne(page)
+  await shown(page).getByRole('radio', { name: 'Add trades' }).tap()
+  await page.getByRole('radio', { name: /^Individual trades/ }).tap()
+  await page.getByLabel('Number of trades').fill('1')
+  await page.getByRole('button', { name: 'Save', exact: true }).tap()
+  await shown(page).getByRole('button', { name: 'Buy Trades' }).tap()
+  await expect(page.getByLabel('Card Number')).toBeVisible()
 })

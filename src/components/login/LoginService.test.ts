@@ -3,6 +3,8 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { computed, watch } from 'vue'
 import { broadcast, listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
+import { useCacheService } from '@/app/stores/CacheService'
+import { openStore } from '@/app/stores/openStore'
 import { useGameService } from '@/components/game/GameService'
 import { startGameServer } from '../../../tests/gameServer'
 import { useLoginService } from './LoginService'
@@ -109,6 +111,16 @@ describe('signing in', () => {
     await expect(login.reload()).rejects.toThrow('Not connected.')
     expect(login.getMember()!.firstname).toBe('Rowan')
   })
+})
+
+it('deletes the data of the former member when another one signs in', async () => {
+  const login = await signIn()
+  useCacheService().set(openStore('teams'), '1501', { id: '1501' })
+  const signedOut = vi.fn()
+  listen('event:logout', signedOut)
+  await login.login(tobias)
+  expect(signedOut).toHaveBeenCalledOnce()
+  expect(useCacheService().get(openStore('teams'), '1501')).toBeUndefined()
 })
 
 describe('what comes too late is dropped', () => {

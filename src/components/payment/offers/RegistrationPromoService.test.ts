@@ -20,6 +20,13 @@ test('a code is checked once a day, whatever the server said', async () => {
   expect(sent.map(({ fields }) => fields.code)).toEqual(['spring10', 'nothing'])
 })
 
+test('a code that was checked for a sign-up is checked again for an upgrade', async () => {
+  const { sent, verify } = await begin()
+  await verify('UPFREE', 'registration').catch(() => {})
+  await verify('UPFREE', 'upgrade')
+  expect(sent.map(({ fields }) => fields.type)).toEqual(['registration', 'upgrade'])
+})
+
 test('what is no code, and what can not be checked now, says so', async () => {
   const { sent, replies, verify } = await begin()
   await expect(verify('!!!')).rejects.toThrow('No code provided.')

@@ -50,6 +50,7 @@ it.each<[string, Partial<Situation>, string | undefined]>([
     { team: nobody, isChangeTeam: '3h' },
     'Lineup selection available in 3h',
   ],
+  ['an empty lineup between two windows', { team: nobody, ...played }, 'Lineup selection available in 60h'],
   ['a new team when no date is known', { team: nobody, ...played, game: {} }, undefined],
   ['lineups close soon', open, 'Roster selection ends in 5h'],
   ['something was said half an hour ago', { ...open, sinceLast: HOUR / 2 }, 'update'],

@@ -60,6 +60,14 @@ it.each<[string, Record<string, string[]>, string[]]>([
   expect(lists(shown)).toEqual(expected)
 })
 
+it('finds each team in a feed that lists them in another order', () => {
+  const shown = tournament()
+  const told = feed([golfer('ann', 30), golfer('cy', 20)], { 7: ['ann'], 8: ['cy'] })
+  told.teams.reverse()
+  followTournament(shown, told)
+  expect(lists(shown).slice(0, 2)).toEqual(['ann 30', 'cy 20'])
+})
+
 it.each<
   [string, Omit<Parameters<typeof tournamentWait>[0], 'batteryFactor'>, minutes?: number, lowBattery?: number]
 >([

@@ -95,6 +95,24 @@ describe('a trade', () => {
   })
 })
 
+it('counts pending golfers in the salary total, and takes new locks, when the lineup is refreshed', async () => {
+  holds('1509', { B1: golfer(101), B2: golfer(102) }, { salarytotal: 20 })
+  const trades = await open()
+  trades.trade('B1', golfer(201, { salary: 15 }))
+  server.replies['1509/mock'] = {
+    team: {
+      ...{ id: '1509', name: 'Team 1509', code: 'C', salarytotal: 20 },
+      roster: [
+        { id: 'B1', player: golfer(101), locked: false },
+        { id: 'B2', player: golfer(102), locked: true },
+      ],
+    },
+  }
+  await trades.getRoster(true)
+  expect(Number(trades.team.salarytotal)).toBe(25)
+  expect(trades.team.roster.slice(0, 2).map(({ locked }) => locked)).toEqual([false, true])
+})
+
 it('never answers with another team’s lineup when the network fails', async () => {
   holds('1509', { B1: golfer(101) })
   const trades = await open()
