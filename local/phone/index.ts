@@ -128,7 +128,21 @@ export function installPhone(
   let endSound = () => {}
 
   const bridge: Bridge = {
-    platform: { ...model.platform, native: true, virtual: false, debugBuild: false },
+    platform: {
+      ...model.platform,
+      native: true,
+      virtual: false,
+      debugBuild: false,
+      deviceName: `Rowan's ${model.platform.model}`,
+      bridgeVersion: 'scripted',
+    },
+    installation: () =>
+      answer('installation', () => ({
+        name: 'QOR Golf',
+        package: 'com.qorvanta.golf.razevivez',
+        version: '23.08.23',
+        code: '230823',
+      })),
     signals: {
       ready: Promise.resolve(),
       onPause: paused.on,

@@ -4,6 +4,8 @@
  */
 export interface Bridge {
   platform: PlatformFacts
+  /** How the phone lists the installed app. */
+  installation?: () => Promise<InstallationFacts>
   signals: Signals
   /** Key-value storage that survives a cleared web view. */
   storage?: NativeStorage
@@ -63,6 +65,18 @@ export interface PlatformFacts {
   /** Package name of the store that installed the app, '' when unknown. */
   installer: string
   debugBuild: boolean
+  /** The name of the device, as its owner or maker has chosen it. */
+  deviceName: string
+  /** Version of the library between page and phone. */
+  bridgeVersion: string
+}
+
+export interface InstallationFacts {
+  name: string
+  package: string
+  version: string
+  /** A higher number for each release in a store. */
+  code: string
 }
 
 /** What the device reports by itself. Each returns the end of the subscription. */

@@ -15,6 +15,8 @@ export function browserBridge(): Bridge {
       virtual: false,
       installer: '',
       debugBuild: false,
+      deviceName: '',
+      bridgeVersion: '',
     },
     signals: browserSignals(),
     inAppBrowser,

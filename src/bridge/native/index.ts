@@ -12,7 +12,7 @@ import { inAppBrowserFacility } from './inAppBrowser'
 import { keyboardFacility } from './keyboard'
 import { networkFacility } from './network'
 import { aboutStore, phoneStore } from './phoneStore'
-import { platformFacts } from './platform'
+import { installation, platformFacts } from './platform'
 import { position } from './position'
 import { pushFacility } from './push'
 import { quickActionFacility } from './quickActions'
@@ -41,6 +41,7 @@ export async function nativeBridge(): Promise<Bridge> {
 
   return {
     platform,
+    installation: has('App') ? installation : undefined,
     signals: nativeSignals(network),
     network,
     http: has('CapacitorHttp') ? http : undefined,

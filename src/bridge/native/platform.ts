@@ -1,6 +1,8 @@
+import { App } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
+import { version } from '@capacitor/core/package.json'
 import { Device } from '@capacitor/device'
-import type { PlatformFacts } from '@/bridge/types'
+import type { InstallationFacts, PlatformFacts } from '@/bridge/types'
 
 export async function platformFacts(): Promise<Omit<PlatformFacts, 'installer'>> {
   // The app must start whatever this answers; without the facts it treats the device as any other.
@@ -13,5 +15,12 @@ export async function platformFacts(): Promise<Omit<PlatformFacts, 'installer'>>
     manufacturer: info?.manufacturer ?? '',
     virtual: info?.isVirtual ?? false,
     debugBuild: Capacitor.DEBUG ?? false,
+    deviceName: info?.name ?? '',
+    bridgeVersion: version,
   }
+}
+
+export async function installation(): Promise<InstallationFacts> {
+  const { name, id, version, build } = await App.getInfo()
+  return { name, package: id, version, code: build }
 }

@@ -1,3 +1,4 @@
+import { getPlatforms } from '@ionic/vue'
 import { reactive, ref, shallowRef } from 'vue'
 import { useRouter } from 'vue-router'
 import { useDateService } from '@/app/clock/DateService'
@@ -34,6 +35,7 @@ export function DiagnosticsCtrl() {
   const config = shallowRef<Facts>({})
   const fields = shallowRef<Facts>({})
   const device = shallowRef<Facts>({})
+  const installation = shallowRef<Facts>({})
 
   function readFacts(): void {
     config.value = masked({ ...settings.config }) as Facts
@@ -41,8 +43,12 @@ export function DiagnosticsCtrl() {
       ([name, value]) => /^[a-z]/i.test(name) && name !== 'config' && typeof value !== 'function',
     )
     fields.value = masked(Object.fromEntries(plain)) as Facts
-    const { userAgent } = navigator
-    device.value = { ...bridge().platform, userAgent, body: document.body.className }
+    device.value = deviceFacts(settings.started)
+  }
+  async function readInstallation(): Promise<void> {
+    const { installation: read, platform } = bridge()
+    const facts = await read?.().catch((reason) => log.warn('No facts of the installation:', reason))
+    installation.value = { ...facts, ...(platform.installer && { installer: platform.installer }) }
   }
   listen('app:started', readFacts)
   listen('app:theme', readFacts)
@@ -119,6 +125,7 @@ export function DiagnosticsCtrl() {
       if (!isAllowed()) return void router.replace('/member/settings')
       isSeen = true
       readFacts()
+      void readInstallation()
       startClock()
       void readProducts()
       void lookAround()
@@ -146,6 +153,7 @@ export function DiagnosticsCtrl() {
     config,
     fields,
     device,
+    installation,
     today,
     place,
     tracking,
@@ -156,5 +164,27 @@ export function DiagnosticsCtrl() {
     source: settings.source,
     openOutside: (address: string) => bridge().systemBrowser?.openOutside(address),
     doRefresh,
+  }
+}
+
+function deviceFacts(ready: boolean): Facts {
+  const { name: platform, deviceName, bridgeVersion, native, installer: _, ...others } = bridge().platform
+  const { userAgent } = navigator
+  const platforms = getPlatforms()
+  return {
+    ready,
+    isFullScreen: innerHeight >= screen.height,
+    platforms: platforms.join(', ') || 'none',
+    name: deviceName,
+    bridge: bridgeVersion,
+    platform,
+    ...others,
+    isWebView: native,
+    isIPad: platforms.includes('ipad'),
+    isIOS: platforms.includes('ios'),
+    isAndroid: platforms.includes('android'),
+    isWindowsPhone: /Windows Phone/i.test(userAgent),
+    userAgent,
+    body: document.body.className,
   }
 }
