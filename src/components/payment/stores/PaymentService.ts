@@ -24,14 +24,14 @@ const log = logger('PaymentService')
 const PAUSE = 30_000
 const MOST_STARTS = 3
 
-/** What is sold for money, and the ways in which this device can pay. Orders go through `CheckoutService`. */
+/** The products that cost money, and the ways to pay on this device. Orders go through `CheckoutService`. */
 export const usePaymentService = defineStore('PaymentService', () => {
   const settings = useSettingsService()
   const cache = useCacheService()
   const book = useOrderBook()
   const prompts = openStore('payment')
   const products: Product[] = reactive(catalogue())
-  /** Stores by name, in the order in which they are offered; false for one that doesn't sell. */
+  /** By name, in the order in which they are offered: "Web" for cards, or the phone's store. False: sells nothing now. */
   const ways = reactive(new Map<string, boolean>())
   let store: OwnStore | undefined
 
@@ -42,7 +42,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
   let startedAt = 0
   let checkedAt = 0
 
-  /** One start at a time: who asks meanwhile shares it. */
+  /** Calls during a start get the same promise. */
   const init = (): Promise<boolean> => (starting ??= start().finally(() => (starting = undefined)))
 
   async function start(): Promise<boolean> {
@@ -92,7 +92,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
     return true
   }
 
-  /** What is on sale, for which price, as far as that is known now. */
+  /** Updates the products and prices from what store and game have told so far. */
   function readProducts(): void {
     products.splice(0, Infinity, ...catalogue())
     const sells = !ways.has(PaymentConstants.DEFAULT) && store
@@ -121,7 +121,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
   const isInitialized = (): boolean => !!starting || hasStarted()
   const getAvailable = (): string[] => [...ways].filter(([, sells]) => sells).map(([name]) => name)
 
-  /** With a name: does this store sell? Without: the first one that does. */
+  /** With a name: whether this way to pay works. Without: the name of the first one that works. */
   const isEnabled = (name?: string): boolean | string =>
     name === undefined ? (getAvailable()[0] ?? false) : (ways.get(name) ?? false)
 
@@ -147,7 +147,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
 
   // ------------------------------------------------------------- bought in a store
 
-  /** Paid for in a store by this member, and unknown to the game. */
+  /** What this member has paid for in a store and the game doesn't know yet. */
   const getPending = (): Purchase[] => book.own().filter(({ recorded }) => !recorded)
   /** An order for this team isn't charged for it again. */
   const hasPurchased = (sku: string, team?: Team['id']): boolean =>
@@ -163,7 +163,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
     return true
   }
 
-  /** Looks at the store for what is paid for, once an hour unless forced, and brings home what can be. */
+  /** Fetches the store's list of purchases, once an hour unless forced, and reports them to the game. */
   async function check(force = false): Promise<void> {
     if (!store) return
     try {
@@ -177,7 +177,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
     await store.settle()
   }
 
-  /** Clears up what an earlier run of the app has left, and brings purchases home. */
+  /** Settles orders that an earlier run of the app has left open, then checks the purchases. */
   async function tidy(): Promise<void> {
     if (!book.busy && book.abandonedOrders().length) {
       const { settleAbandonedOrders } = await whenever(
@@ -190,10 +190,9 @@ export const usePaymentService = defineStore('PaymentService', () => {
     await check()
   }
 
-  /** Records what can be recorded without the member, and finishes it at the store. */
   const consume = (): Promise<void> => tidy()
 
-  /** Applies a purchase to this team, as the member has said. */
+  /** Applies a purchase to the team that the member has chosen. */
   async function record(purchase: Purchase, team?: Pick<Team, 'id'>): Promise<Sale> {
     const sale = await store?.record(purchase, team)
     if (!sale) throw new Error(`Cannot record: ${purchase.id}`)

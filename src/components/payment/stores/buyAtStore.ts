@@ -18,8 +18,8 @@ const reasons = {
 }
 
 /**
- * Buys the order's items one after another, but nothing that was bought before. True when the store has charged just
- * now; nothing when an item couldn't be had: a notice says which, and the others wait for the next try.
+ * Buys the order's items one after another, except those that were bought before. True if the store has charged for one
+ * now. Undefined if an item was not sold: a notice names it, and the items that were bought wait for the next try.
  */
 export async function buyAtStore(store: OwnStore, order: OpenOrder): Promise<boolean | undefined> {
   await store.knowPurchases()
@@ -46,7 +46,7 @@ async function boughtBefore(
 ): Promise<Purchase | undefined> {
   for (const purchase of purchasesOf(id, store.name)) {
     if (isFor(purchase, order)) return purchase
-    // The game has it already, or another team gets it: then the store can sell the next one.
+    // The game knows it already, or it belongs to another team. Once it is finished, the store can sell the next one.
     await store.record(purchase).catch((reason) => log.warn('Still in the list:', reason))
   }
   return undefined
@@ -57,13 +57,13 @@ const purchasesOf = (sku: string, store?: string): Purchase[] =>
     .own()
     .filter(({ id, source }) => id === sku && source === store)
 
-/** Paid for, and not yet given to anybody. */
+/** Paid for, unknown to the game, and of use for the order's team. */
 const isFor = (purchase: Purchase, { team }: OpenOrder): boolean =>
   !purchase.recorded && canUse(purchase, team)
 
 /**
- * What is there at the tap belongs to the order, though it may be recorded by itself before the order gets to it:
- * the member has seen that it was missing.
+ * Earlier purchases that pay for items of the order. Collected at the tap: later the app may have recorded them by
+ * itself, and the order would buy the same again.
  */
 export const purchasesFor = (order: OpenOrder): Purchase[] =>
   order.items.flatMap(({ id }) => purchasesOf(id, order.store).find((one) => isFor(one, order)) ?? [])
@@ -88,7 +88,7 @@ async function buy(store: OwnStore, item: OrderItem, order: OpenOrder) {
     const reply = await ask({ title: 'Awaiting Confirmation', text, choices })
     if (reply === 'verify') await store.refresh()
     const isNew = ({ id, transaction }: Purchase) => id === item.id && !before.has(transaction)
-    // Approved while the question stood, it is paid for, whatever was tapped.
+    // Approved while the question was open: then it is paid for, whatever the member tapped.
     answer = useOrderBook().own().find(isNew) ?? 'waiting'
     if (reply === 'again' && answer === 'waiting') {
       wasAsked = false
@@ -99,7 +99,7 @@ async function buy(store: OwnStore, item: OrderItem, order: OpenOrder) {
     if (reply !== 'verify') break
     text = "Sorry, your purchase hasn't been confirmed yet.\n\nTap the VERIFY button below to continue."
   }
-  // Bought on another phone, or before this one knew of it: the next tap uses it.
+  // Bought on another phone, or unknown to this one: once it is in the list, the next tap uses it.
   if (answer === 'owned') await store.refresh().catch((reason) => log.warn('No list of purchases:', reason))
   return answer
 }

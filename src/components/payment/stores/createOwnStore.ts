@@ -9,13 +9,13 @@ import type { Buyer, OrderItem, Product, Purchase, Sale } from '@/components/pay
 
 const log = logger('PaymentService')
 
-/** Why the store has sold nothing, or not yet. */
+/** The store's answer when it has sold nothing, or not yet. */
 type Unsold = Exclude<Bought['outcome'], 'bought'>
 
-/** Its products have the app's name before theirs at Amazon, where this app alone has none. */
+/** The only app whose product names at Amazon don't begin with the app's id. */
 const WITHOUT_NAME = 'com.qorvanta.football.razevivez'
 
-/** The store that the app came from, in the game's terms. Fetched only where there is one. */
+/** The phone's store, with products and purchases as the game names them. Fetched only on phones that have one. */
 export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
   const settings = useSettingsService()
   const login = useLoginService()
@@ -33,7 +33,7 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
 
   const productOf = (name: string) => getProducts().find(({ id }) => nameOf(id) === name)
 
-  /** On sale is what the store has, for the store's price. */
+  /** Takes over the store's prices. What the store doesn't have isn't on sale. */
   function priceProducts(): void {
     for (const product of getProducts()) {
       const found = shelf.find(({ id, title }) => id === nameOf(product.id) && !/\bdeleted\b/i.test(title))
@@ -73,11 +73,11 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     return billing.sandbox?.() ?? (tries && bridge().platform.debugBuild)
   }
 
-  // ------------------------------------------------------------- at the counter
+  // ------------------------------------------------------------- buying
 
   let last: Promise<unknown> = Promise.resolve()
 
-  /** A store does one thing at a time. */
+  /** Waits for the operation before: stores mix up the answers to simultaneous ones. */
   function inTurn<T>(operation: () => Promise<T>): Promise<T> {
     const turn = last.then(operation)
     last = turn.catch(() => {})
@@ -94,17 +94,17 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
 
   const finishedCharges = new Set<string>()
 
-  /** Approved at last, left from another start, or given back. */
+  /** The store reports a purchase that was approved late, left from an earlier start, or refunded. */
   function delivered(sold: StorePurchase): void {
     const purchase = read(sold)
     if (!purchase) return log.warn('Unknown product:', sold.product)
     if (sold.canceled) book.remove(purchase)
-    // A late word of what has been finished meanwhile brings nothing back.
+    // The report may be older than the end of the purchase.
     else if (!finishedCharges.has(sold.charge)) book.add(purchase)
     void settle()
   }
 
-  /** The answer is written down before anything else happens. */
+  /** Writes a purchase down at once, so that it survives a crash. */
   async function buy({ id, quantity }: OrderItem, { member, team }: Buyer): Promise<Purchase | Unsold> {
     const noteAnswer = book.noteRequest({ id, source, member, team })
     const answer = await inTurn(() =>
@@ -118,10 +118,10 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
 
   let hasList = false
 
-  /** What was paid for just before the app died must be known before anything is bought again. */
+  /** Fetches the list of purchases once: the app may have crashed right after the last one, and must not repeat it. */
   const knowPurchases = async (): Promise<void> => (hasList ? undefined : refresh())
 
-  /** What the store says was paid for and isn't finished: that alone counts. */
+  /** Replaces the list of purchases by the store's own. */
   async function refresh(): Promise<void> {
     const sold = await inTurn(billing.unfinished)
     book.takeList(
@@ -144,7 +144,7 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     await (settling ??= settleAll().finally(() => (settling = undefined)))
   }
 
-  /** Whoever begins an order waits until no purchase is being recorded. */
+  /** For a new order: waits until no purchase is being recorded. */
   const rest = async () => void (await settling)
 
   async function settleAll(): Promise<void> {

@@ -14,7 +14,7 @@ import { installPhone } from '../../../../local/phone'
 import { playAs } from '../../../../tests/playAs'
 import { usePaymentService } from './PaymentService'
 
-// The whole way from the tap to Google's and Apple's books, over what `StorePlugin.java` and `StorePlugin.swift` do.
+// From the tap to the books of Google and Apple, with a played native half of the app's store plug-in.
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
 
 interface Sale {

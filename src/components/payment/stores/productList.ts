@@ -9,11 +9,11 @@ export type Listed = Partial<Product> & { id: string; fantasybucks?: number; sma
 interface Terms {
   registration?: Registration
   upgrades?: UpgradeOffer
-  /** Where only cards are taken, the game's prices hold. */
+  /** Use the game's prices: the device takes cards only. */
   hasOwnPrices: boolean
 }
 
-/** Everything that is or was for sale, with what the game says of it: for a look behind the shop. */
+/** For the diagnostics: everything that is or was for sale, with the game's own details. */
 export function productList(products: Product[], { registration, upgrades, hasOwnPrices }: Terms): Listed[] {
   const listed = new Map<string, Listed>(
     products.map((product) => [product.id, { ...product, price: product.price ?? product.original }]),
