@@ -1,8 +1,9 @@
+import type { Marked } from '@/app/markChanged'
 import { isRecord, list } from '@/app/readers'
 import { readTournament, type ScheduleEvent } from './scheduleEvent'
 
 /** A golfer's results in one scoring period. */
-export interface PeriodStats {
+export interface PeriodStats extends Marked {
   /** Number of the period. */
   id: number | string
   /** Points; "" or "-" if the golfer didn't play. */
@@ -17,7 +18,6 @@ export interface PeriodStats {
   details?: StatLine[]
   /** Set by screens that follow the period live. */
   isLive?: boolean
-  changed?: boolean
   [field: string]: unknown
 }
 

@@ -1,12 +1,13 @@
 import { HOUR } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
+import type { Marked } from '@/app/markChanged'
 import { isRecord, list, sameId } from '@/app/readers'
 
 /** How many ms live scores stay correct. */
 export const LIVE = 15_000
 
 /** A golf tournament. */
-export interface ScheduleEvent {
+export interface ScheduleEvent extends Marked {
   id?: number | string
   /** Server date. */
   start?: string
@@ -25,7 +26,6 @@ export interface ScheduleEvent {
   period?: number | string
   /** Set by a screen that follows the tournament live. */
   isLive?: boolean
-  changed?: boolean
   [field: string]: unknown
 }
 

@@ -21,11 +21,11 @@ const feed = (total?: string, headline?: string, status?: string): LiveGolfer =>
 
 it('takes over new points, and leaves those that are none', () => {
   const shown = page({ id: '7', total: 100 }, { id: 6, total: '12.25' }, { id: 5, total: '-' })
-  const { changed } = followGolfer(shown, feed('120', 'T2', 'Round 2'), moment)
+  const { changes } = followGolfer(shown, feed('120', 'T2', 'Round 2'), moment)
   expect(shown.stats[0]).toMatchObject({ total: 120, headline: 'T2', isLive: true })
-  expect([...changed]).toEqual([shown.stats[0]])
+  expect([...changes.keys()]).toEqual([shown.stats[0]])
   expect(seasonTotal(shown.stats)).toBe(132.25)
-  expect(followGolfer(shown, feed('-', 'T2', 'Round 2'), moment).changed.size).toBe(0)
+  expect(followGolfer(shown, feed('-', 'T2', 'Round 2'), moment).changes.size).toBe(0)
   expect(shown.stats[0]!.total).toBe(120)
 })
 

@@ -1,4 +1,4 @@
-import type { Marked } from '@/app/markChanged'
+import { noteChange, type Changes } from '@/app/markChanged'
 import { figure, sameId } from '@/app/readers'
 import type { LiveGolfer } from '@/components/player/PlayerService'
 import type { PeriodStats } from '@/components/player/readPeriodStats'
@@ -8,8 +8,7 @@ import type { ShownGolfer } from './useGolfer'
 type Until = (date?: string) => number
 
 interface Followed {
-  /** Records that have changed. */
-  changed: Set<Marked>
+  changes: Changes
   /** The tournament has started, resumed or ended. */
   isTurned: boolean
 }
@@ -35,19 +34,19 @@ export function followGolfer(
   feed: LiveGolfer,
   { period, playoffs, isLastDay, until }: Moment,
 ): Followed {
-  const changed = new Set<Marked>()
-  const isTurned = updateSchedule(schedule, feed.event, isLastDay, changed)
+  const changes: Changes = new Map()
+  const isTurned = updateSchedule(schedule, feed.event, isLastDay, changes)
   const own = schedule.findLast((event) => hasStarted(event, until))
   const points = figure(feed.player?.total)
   let entry = stats.find(({ id }) => sameId(id, period))
   if (!entry && (own || points !== undefined)) {
     stats.unshift({ id: period, playoffs })
     entry = stats[0]!
-    changed.add(entry)
+    changes.set(entry, 'changed')
   }
   for (const other of stats) if (other !== entry) other.isLive = false
-  if (entry) followPeriod(entry, feed, own, points, changed)
-  return { changed, isTurned }
+  if (entry) followPeriod(entry, feed, own, points, changes)
+  return { changes, isTurned }
 }
 
 function followPeriod(
@@ -55,15 +54,15 @@ function followPeriod(
   { player, event }: LiveGolfer,
   own: ScheduleEvent | undefined,
   points: number | undefined,
-  changed: Set<Marked>,
+  changes: Changes,
 ): void {
-  if (points !== undefined && points !== figure(entry.total)) {
-    entry.total = points
-    changed.add(entry)
-  }
   if (player && (player.headline || '') !== (entry.headline || '')) {
     entry.headline = player.headline
-    changed.add(entry)
+    changes.set(entry, 'changed')
+  }
+  if (points !== undefined && points !== figure(entry.total)) {
+    noteChange(changes, entry, figure(entry.total), points)
+    entry.total = points
   }
   const played = event.length ? event : own ? [own] : []
   const known = (entry.event ?? []).filter(({ status }) => status !== 'bye' || !played.length)
@@ -79,7 +78,7 @@ function updateSchedule(
   schedule: ScheduleEvent[],
   feed: ScheduleEvent[],
   isLastDay: boolean,
-  changed: Set<Marked>,
+  changes: Changes,
 ): boolean {
   let isTurned = false
   for (const event of [...schedule]) {
@@ -90,7 +89,7 @@ function updateSchedule(
     if (news) event.isClosing = isLastDay
     if (!status || status === event.status) continue
     event.status = status
-    changed.add(event)
+    changes.set(event, 'changed')
     isTurned = true
   }
   return isTurned

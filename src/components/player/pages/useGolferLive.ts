@@ -86,13 +86,13 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
     if (!goesOn()) return undefined
     const end = list(game.getDetails().scoring).find(({ PERIOD }) => samePeriod(PERIOD, period))?.END_DATE
     const round = game.isInPlayoffs(period)
-    const { changed, isTurned } = followGolfer(shown, feed, {
+    const { changes, isTurned } = followGolfer(shown, feed, {
       period,
       playoffs: Number(round),
       isLastDay: !!end && diff(end) < DAY,
       until: diff,
     })
-    if (!isFresh) markChanged(changed)
+    if (!isFresh) markChanged(changes)
     isFresh = false
     if (feed.isOld) throw new Error('Not connected.')
     const isPlayed = isTurned || feed.event.some(({ status }) => !isBreak(status))

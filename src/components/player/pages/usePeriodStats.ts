@@ -31,14 +31,14 @@ export function usePeriodStats(page: () => Page) {
   const peeked = computed(() => {
     const { player } = page()
     if (!period.value || !player) return undefined
-    const { total, isLive, headline, changed, event = [] } = period.value
+    const { total, isLive, headline, change, event = [] } = period.value
     return {
       entry: {
         player: { ...player, salary: undefined, total: undefined, stats: linesOf(period.value) },
         total: figure(total),
         isLive,
         headline,
-        changed,
+        change,
       },
       period: periodName(period.value),
       subtitle: (event.length === 1 && event[0]!.location) || golferFacts(player),

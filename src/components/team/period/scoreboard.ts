@@ -1,9 +1,10 @@
+import type { Marked } from '@/app/markChanged'
 import { sameId } from '@/app/readers'
 
 type Id = number | string
 
 /** A team of a league in a period. */
-export interface Rival {
+export interface Rival extends Marked {
   id: Id
   name: string
   disqualified: boolean
@@ -12,9 +13,6 @@ export interface Rival {
   total?: number
   /** A short text for brackets behind the name. */
   status?: string
-  /** The points have just changed. */
-  changed?: boolean
-  fell?: boolean
 }
 
 /** A matchup of the league, the leading team first. A team without an opponent has a line of its own. */

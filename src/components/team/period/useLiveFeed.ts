@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { MINUTE } from '@/app/clock/calendar'
 import { listen } from '@/app/events'
-import { markChanged, type Marked } from '@/app/markChanged'
+import { markChanged, type Changes } from '@/app/markChanged'
 import { says } from '@/app/readers'
 import { followTournaments, isPlayed, type RunningTournament } from '@/components/live/liveTournaments'
 import { useNextCheck, type CheckResult } from '@/components/live/useNextCheck'
@@ -23,8 +23,7 @@ export interface Feed {
 }
 
 export interface Followed {
-  /** Records whose points have changed. */
-  changed: Set<Marked>
+  changes: Changes
   /** False when the feed has a team or golfer that the report lacks, so that the report must be loaded again. */
   matches: boolean
 }
@@ -106,14 +105,14 @@ export function useLiveFeed<Live extends Feed>(
     schedule.follow(event)
     const isOn = isPlayed(tournaments.value)
     if (!isOn) endPlay()
-    const { changed, matches } = followFeed(feed, isOn)
-    if (!startsQuietly || version === report.version()) markChanged(changed)
+    const { changes, matches } = followFeed(feed, isOn)
+    if (!startsQuietly || version === report.version()) markChanged(changes)
     isMismatch = !matches
     arrivedAt = feed.arrived
     version = report.version()
     clearTimeout(stalling)
     if (isOn) stallIn(MINUTE + LATE)
-    return changed.size > 0
+    return changes.size > 0
   }
 
   listen('app:offline', () => {

@@ -73,8 +73,8 @@ export function BoxscoreEventCtrl() {
       const rows = team ? teams.value.find(({ id }) => sameId(id, team))?.rows : field.value
       const row = rows?.find((row) => sameId(row.golfer.id, golfer))
       if (!row) return undefined
-      const { headline, changed } = row.golfer
-      return { ...row, player: row.golfer, total: row.points, isLive: isLive.value, headline, changed }
+      const { headline, change } = row.golfer
+      return { ...row, player: row.golfer, total: row.points, isLive: isLive.value, headline, change }
     },
     location: () => shown.event?.location,
     event: eventId,

@@ -1,3 +1,4 @@
+import type { Marked } from '@/app/markChanged'
 import { count, figure, idOf, isRecord, list, withFigures } from '@/app/readers'
 import type { Reply } from '@/app/request'
 import { isDisqualified } from '@/components/live/liveRecord'
@@ -33,19 +34,16 @@ export interface MatchupTeam extends ScoredTeam {
 }
 
 /** A place in a lineup, and what it brings the team. */
-export interface ScoredSlot extends Slot {
+export interface ScoredSlot extends Slot, Marked {
   player?: ScoredGolfer
   /** Absent until the golfer has started; 0 is a total. */
   total?: number
   /** "protected": Benchsafe covers the place. */
   status?: PlayerStatus
-  /** Set by the screen that follows the matchup: the golfer is playing now ... */
+  /** Set by the screen that follows the matchup: the golfer is on the course. */
   isLive?: boolean
-  /** ... with this to say ... */
+  /** Set by that screen, too: "T2: Running, -9 thru 12". */
   headline?: string
-  /** ... and has just got other points. */
-  changed?: boolean
-  fell?: boolean
 }
 
 /** All teams of the league, each with its opponent of the period. */
@@ -59,7 +57,7 @@ export interface LeagueTeam extends ScoredTeam {
   opponent?: Id
 }
 
-export interface ScoredTeam {
+export interface ScoredTeam extends Marked {
   id: Id
   name: string
   /** Names of the owner. */
@@ -79,9 +77,6 @@ export interface ScoredTeam {
   rank?: number
   divrank?: number
   playoffid?: Id
-  /** Set by the screen that follows the matchup: the points have just changed. */
-  changed?: boolean
-  fell?: boolean
 }
 
 type Fields = Record<string, unknown>

@@ -1,4 +1,4 @@
-import type { Marked } from '@/app/markChanged'
+import { noteChange, type Changes } from '@/app/markChanged'
 import { sameId } from '@/app/readers'
 import type { LiveSlot } from '@/components/live/liveRecord'
 import { pointsOf, type ScoredGolfer } from '@/components/live/scoredGolfer'
@@ -41,14 +41,16 @@ export function followLineup(
   lineup: LiveSlot[],
   golfers: Map<string, ScoredGolfer>,
   isPlayed: boolean,
-  changed: Set<Marked>,
+  changes: Changes,
 ): boolean {
   const open = new Set((team.roster ??= []))
   const followed: ScoredSlot[] = []
   const follow = (slot: ScoredSlot, golfer?: ScoredGolfer) => {
     open.delete(slot)
     followed.push(slot)
-    if (followGolfer(slot, golfer, isPlayed)) changed.add(slot)
+    const before = slot.total
+    followGolfer(slot, golfer, isPlayed)
+    noteChange(changes, slot, before, slot.total)
   }
 
   const arrivals = lineup.filter(({ playerid, status }) => {
@@ -71,10 +73,7 @@ export function followLineup(
   }
 
   const total = team.disqualified ? 0 : totalOf(followed)
-  if (total !== team.total) {
-    team.fell = total < (team.total ?? 0)
-    changed.add(team)
-  }
+  noteChange(changes, team, team.total, total)
   team.total = total
   return fits && ![...open].some(({ player }) => player)
 }
@@ -84,8 +83,7 @@ function addStatus({ player }: ScoredSlot, status?: PlayerStatus): void {
   if (player && status) Object.assign((player.status ??= {}), status)
 }
 
-/** True when the points have changed. */
-function followGolfer(slot: ScoredSlot, golfer: ScoredGolfer | undefined, isPlayed: boolean): boolean {
+function followGolfer(slot: ScoredSlot, golfer: ScoredGolfer | undefined, isPlayed: boolean): void {
   const { player, total: before } = slot
   addStatus(slot, golfer?.status)
   if (player && golfer?.stats) player.stats = golfer.stats
@@ -96,9 +94,6 @@ function followGolfer(slot: ScoredSlot, golfer: ScoredGolfer | undefined, isPlay
   // Who plays has points, if only none.
   const isAtZero = slot.isLive || (wasLive && before === 0)
   slot.total = pointsOf(golfer, !!player?.status?.protected) ?? (isAtZero ? 0 : undefined)
-  const gain = (slot.total ?? 0) - (before ?? 0)
-  if (gain) slot.fell = gain < 0
-  return gain !== 0
 }
 
 /** Nobody plays: what was said of the golfers' play no longer holds. */

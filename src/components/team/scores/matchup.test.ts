@@ -77,12 +77,12 @@ it('takes live points into the records on the screen: who is ahead leads', () =>
   expect(board(shown)).toEqual(['10:60 9:5', '8:40 7:35'])
   expect(shown.teams).toBe(teams)
   expect(teams[0]!.roster![1]!.total).toBe(5)
-  expect(result.changed.size).toBe(5)
+  expect(result.changes.size).toBe(5)
 })
 
 it('marks nothing when nothing is new', () => {
   const shown = matchup()
-  expect(followMatchup(shown, feed(still), true)).toEqual({ changed: new Set(), matches: true })
+  expect(followMatchup(shown, feed(still), true)).toEqual({ changes: new Map(), matches: true })
   expect(board(shown)).toEqual(['7:30 8:20', '9:5 10:4'])
 })
 

@@ -1,4 +1,4 @@
-import type { Marked } from '@/app/markChanged'
+import { noteChange, type Changes } from '@/app/markChanged'
 import { sameId } from '@/app/readers'
 import type { LiveFeed } from '@/components/live/liveRecord'
 import { blankRoster } from '@/components/team/lineupRecord'
@@ -48,7 +48,7 @@ function ownTeam(team: MatchupTeam, league: LeagueTeam[]): MatchupTeam {
 
 /** Writes a live feed into the records on the screen. */
 export function followMatchup(shown: Matchup, feed: LiveFeed, isPlayed: boolean): Followed {
-  const changed = new Set<Marked>()
+  const changes: Changes = new Map()
   const isShown = ({ teamid }: { teamid: unknown }) => shown.teams.some(({ id }) => sameId(id, teamid))
   // Without a league there is no scoreboard.
   let matches = (feed.scoreboard.length > 0 || shown.lines.length < 2) && feed.teams.every(isShown)
@@ -58,7 +58,7 @@ export function followMatchup(shown: Matchup, feed: LiveFeed, isPlayed: boolean)
     const told = feed.teams.find(({ teamid }) => sameId(teamid, team.id))?.roster ?? []
     // A lineup of which the feed says nothing goes on as it is.
     const lineup = told.length ? told : lineupOf(team)
-    if (!followLineup(team, lineup, golfers, isPlayed, changed) || lineup.length > told.length)
+    if (!followLineup(team, lineup, golfers, isPlayed, changes) || lineup.length > told.length)
       matches = false
   }
 
@@ -66,13 +66,12 @@ export function followMatchup(shown: Matchup, feed: LiveFeed, isPlayed: boolean)
   for (const { teamid, total } of feed.scoreboard.filter((one) => !isShown(one))) {
     const team = league.find(({ id }) => sameId(id, teamid))
     if (!team) matches = false
-    else if (total !== undefined && total !== team.total) {
-      team.fell = total < (team.total ?? 0)
+    else if (total !== undefined) {
+      noteChange(changes, team, team.total, total)
       team.total = total
-      changed.add(team)
     }
   }
 
-  if (changed.size) shown.lines = reorder(shown.lines)
-  return { changed, matches }
+  if (changes.size) shown.lines = reorder(shown.lines)
+  return { changes, matches }
 }

@@ -41,10 +41,10 @@ it('writes points into the one record that each golfer has', () => {
   const shown = tournament()
   const [ann, bo] = shown.golfers
   expect(lists(shown)).toEqual(['ann 30', 'cy 20', 'fay 30,bo 0,ed -'])
-  const changed = followTournament(shown, feed([golfer('ann', 35), golfer('bo', 50), golfer('ed', 0)]))
+  const changes = followTournament(shown, feed([golfer('ann', 35), golfer('bo', 50), golfer('ed', 0)]))
   expect(lists(shown)).toEqual(['ann 35', 'cy 20', 'bo 50,fay 30,ed 0'])
   expect(shown.golfers.slice(0, 2)).toEqual([ann, bo])
-  expect([...changed]).toEqual([ann])
+  expect([...changes.keys()]).toEqual([ann])
   expect(shown.event!.status).toBe('Round 3')
 })
 

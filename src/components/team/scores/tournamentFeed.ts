@@ -1,5 +1,5 @@
 import { HOUR, MINUTE } from '@/app/clock/calendar'
-import type { Marked } from '@/app/markChanged'
+import { noteChange, type Changes } from '@/app/markChanged'
 import { sameId } from '@/app/readers'
 import type { LiveTeam, LiveTournament } from '@/components/live/liveRecord'
 import { isBreak, isUnderWay } from '@/components/live/liveTournaments'
@@ -16,9 +16,9 @@ export interface Tournament {
   golfers: TournamentGolfer[]
 }
 
-/** Writes a live feed into the records on the screen. Gives the golfers whose points have changed. */
-export function followTournament(shown: Tournament, { event, player, teams }: LiveTournament): Set<Marked> {
-  const changed = new Set<Marked>()
+/** Writes a live feed into the records on the screen. */
+export function followTournament(shown: Tournament, { event, player, teams }: LiveTournament): Changes {
+  const changes: Changes = new Map()
   if (event && shown.event) Object.assign(shown.event, event)
 
   const golfers = new Map(shown.golfers.map((golfer) => [String(golfer.id), golfer]))
@@ -26,7 +26,7 @@ export function followTournament(shown: Tournament, { event, player, teams }: Li
     teams.some(({ roster }) => roster.some(({ playerid }) => sameId(playerid, id)))
   for (const news of player) {
     const golfer = golfers.get(String(news.id))
-    if (golfer) followGolfer(golfer, news, changed)
+    if (golfer) followGolfer(golfer, news, changes)
     else if (isPicked(news)) shown.golfers.push(news)
   }
 
@@ -35,13 +35,14 @@ export function followTournament(shown: Tournament, { event, player, teams }: Li
     // A lineup of which the feed says nothing stays as it is.
     if (told?.roster.length) team.lineup = followLineup(team.lineup, told)
   }
-  return changed
+  return changes
 }
 
 const followed = ['total', 'protected', 'headline', 'stats'] as const
 
-function followGolfer(golfer: TournamentGolfer, news: ScoredGolfer, changed: Set<Marked>): void {
-  if (golfer.total && golfer.total !== news.total) changed.add(golfer)
+function followGolfer(golfer: TournamentGolfer, news: ScoredGolfer, changes: Changes): void {
+  // The first points of a golfer aren't marked: at the start of play that would be the whole list.
+  if (golfer.total) noteChange(changes, golfer, golfer.total, news.total)
   for (const field of followed) {
     // A row in which nothing is new isn't drawn again.
     if (JSON.stringify(golfer[field]) === JSON.stringify(news[field])) continue

@@ -1,3 +1,4 @@
+import type { Marked } from '@/app/markChanged'
 import { sameId } from '@/app/readers'
 import { pointsOf, type ScoredGolfer } from '@/components/live/scoredGolfer'
 import type { MatchupTeam } from './boxscoreRecord'
@@ -5,10 +6,7 @@ import type { MatchupTeam } from './boxscoreRecord'
 type Id = number | string
 
 /** A golfer of the tournament, one record for all lists that name him. */
-export interface TournamentGolfer extends ScoredGolfer {
-  /** Other points than a moment ago. */
-  changed?: boolean
-}
+export interface TournamentGolfer extends ScoredGolfer, Marked {}
 
 /** A team of the matchup, with its golfers whether they play here or not. */
 export interface TournamentTeam {

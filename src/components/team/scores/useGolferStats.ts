@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import type { Marked } from '@/app/markChanged'
 import { useGameService } from '@/components/game/GameService'
 import type { ScoredGolfer } from '@/components/live/scoredGolfer'
 import { fullname, golferFacts } from '@/components/player/golferTexts'
@@ -7,12 +8,11 @@ import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 type Id = number | string
 
 /** A golfer in a lineup, or in the field of a tournament. */
-interface Entry {
+interface Entry extends Marked {
   player?: ScoredGolfer
   total?: number
   isLive?: boolean
   headline?: string
-  changed?: boolean
   /** Benchsafe covers him there. */
   isCovered?: boolean
 }

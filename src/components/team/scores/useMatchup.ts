@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { markChanged } from '@/app/markChanged'
+import { markChanged, noteChange, type Changes } from '@/app/markChanged'
 import { sameId } from '@/app/readers'
 import { roundOf } from '@/components/game/roundOf'
 import { useLiveStatsService, type LiveFeed } from '@/components/live/LiveStatsService'
@@ -10,7 +10,7 @@ import { useBoxscoreService, type BoxscoreReport, type ScoredSlot, type ScoredTe
 import { endPlay, lineupOf } from './lineups'
 import { followMatchup, readMatchup, reorder, type Matchup } from './matchup'
 
-/** The matchup on a screen, and how reports and live feeds are written into it. */
+/** The records of a matchup on a screen, and how reports and live feeds change them. */
 export function useMatchup() {
   const shown = reactive<Matchup & ShownReport>({
     week: 0,
@@ -20,12 +20,12 @@ export function useMatchup() {
     isLoading: false,
     isKnown: false,
   })
-  /** When the server told the newest of all points, on the device's clock. */
+  /** When the newest points came from the server, on the device's clock. */
   let pointsAt = 0
 
   async function findReport({ week, other, force }: ReportQuery): Promise<BoxscoreReport> {
     const report = await useBoxscoreService().getBoxscore(week, other, force)
-    // Part of an answer doesn't take the place of a whole one.
+    // A reply without the matchup or the league doesn't replace a complete one.
     const isPart = (!report.boxscore && shown.teams.length) || (!report.league && shown.lines.length > 1)
     if (isPart) throw new Error('No boxscore available.')
     return report
@@ -34,28 +34,22 @@ export function useMatchup() {
   function showReport(report: BoxscoreReport): void {
     const { boxscore, arrived, pointsAt: arrivedAt = arrived } = report
     const week = boxscore?.week ?? shown.week
-    const known = week === shown.week ? pointsOf(shown) : new Map<string, number>()
-    // A stored report may be behind what live feeds have told of the league since.
+    const known = new Map(week === shown.week ? scoredOf(shown) : [])
+    // A stored report may be older than the points that live feeds have brought since.
     const isBehind = known.size > 0 && arrivedAt < pointsAt
-    const matchup = readMatchup(report)
-    // A report doesn't tell who plays: what the last feed said holds until the next one.
-    if (week === shown.week) keepPlay(shown, matchup)
-    if (isBehind) {
-      for (const team of teamsOf(matchup)) team.total = known.get(`${team.id}`) ?? team.total
-      matchup.lines = reorder(matchup.lines)
+    const changes: Changes = new Map()
+    Object.assign(shown, readMatchup(report), { week, playoffs: roundOf(week, boxscore?.playoffs) })
+    for (const [key, record] of scoredOf(shown)) {
+      const before = known.get(key)
+      if (!before) continue
+      // Reports don't say who is playing: the last feed holds until the next one comes.
+      if ('headline' in before) Object.assign(record, { isLive: before.isLive, headline: before.headline })
+      if (isBehind) record.total = before.total
+      else noteChange(changes, record, before.total, record.total)
     }
-    Object.assign(shown, matchup, { week, playoffs: roundOf(week, boxscore?.playoffs) })
-    if (!isBehind) {
-      pointsAt = arrivedAt
-      markChanged(
-        scoredOf(shown).flatMap(([key, one]) => {
-          const before = known.get(key)
-          if (!isNews(before, one.total)) return []
-          one.fell = (one.total ?? 0) < before!
-          return [one]
-        }),
-      )
-    }
+    markChanged(changes)
+    if (isBehind) shown.lines = reorder(shown.lines)
+    else pointsAt = arrivedAt
   }
 
   async function findFeed(force: boolean): Promise<LiveFeed> {
@@ -70,7 +64,7 @@ export function useMatchup() {
     return followMatchup(shown, feed, isPlayed)
   }
 
-  /** What the scores don't tell of a team, the standings may. */
+  /** Fills in from the standings what a report lacks of its teams. */
   function addRecords(rows: StandingsRow[]): void {
     for (const team of teamsOf(shown)) {
       const row = rows.find(({ id }) => sameId(id, team.id))
@@ -98,24 +92,10 @@ const teamsOf = ({ teams, lines }: Matchup): ScoredTeam[] => [
   ...new Set([...lines.flatMap(({ teams }) => teams), ...teams]),
 ]
 
-/** What live feeds have told of a golfer's play goes over to his new record. */
-function keepPlay(before: Matchup, now: Matchup): void {
-  const known = new Map(scoredOf(before))
-  for (const [key, one] of scoredOf(now)) {
-    const { isLive, headline } = (known.get(key) ?? {}) as ScoredSlot
-    if (headline) Object.assign(one, { isLive, headline })
-  }
-}
-
-/** Everything with points, named by the team and golfer to whom they belong. */
+/** All teams and golfers on the screen, each with a key that stays the same when a new report comes. */
 const scoredOf = (matchup: Matchup): [string, ScoredTeam | ScoredSlot][] => [
   ...teamsOf(matchup).map((team): [string, ScoredTeam] => [`${team.id}`, team]),
   ...matchup.teams.flatMap(({ id, roster = [] }) =>
     roster.map((slot): [string, ScoredSlot] => [`${id}/${slot.id}/${slot.player?.id}`, slot]),
   ),
 ]
-
-const pointsOf = (matchup: Matchup) =>
-  new Map(scoredOf(matchup).map(([key, { total = 0 }]): [string, number] => [key, total]))
-
-const isNews = (before: number | undefined, now = 0) => before !== undefined && before !== now

@@ -1,11 +1,13 @@
+import { changeOf, type Change } from '@/app/markChanged'
 import type { LiveRow } from './liveStandingsRecord'
 import type { TableRow } from './standingsRecord'
 
-const POINTS = ['week', 'total']
-
-/** Writes what a live table tells of a team into its row; true when that changed its points. */
-export function followRow(row: TableRow, { id: _id, name: _name, ...live }: LiveRow): boolean {
-  const news = Object.entries(live).filter(([field, value]) => row[field as keyof TableRow] !== value)
-  Object.assign(row, Object.fromEntries(news))
-  return news.some(([field]) => POINTS.includes(field))
+/** Writes a team's live figures into its row. Returns how its points changed. */
+export function followRow(row: TableRow, { id: _id, name: _name, ...live }: LiveRow): Change | undefined {
+  const { week = row.week, total = row.total } = live
+  const change = changeOf(row.week, week) ?? changeOf(row.total, total)
+  // Only fields with another value: the row isn't drawn again otherwise.
+  const updates = Object.entries(live).filter(([field, value]) => row[field as keyof TableRow] !== value)
+  Object.assign(row, Object.fromEntries(updates))
+  return change
 }

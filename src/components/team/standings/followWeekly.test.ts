@@ -47,11 +47,11 @@ describe('a league that is followed', () => {
     const shown = league()
     expect(scores(shown)).toBe('30-20,10,5')
     const next = feed([told('2', 40), told(1, 30), told(3, 10), told('4', 50)])
-    const { changed, matches } = followLeague(shown, next)
-    expect([scores(shown), shown.teams[1]!.week, changed.size, matches]).toEqual(['50,40-30,10', 40, 2, true])
+    const { changes, matches } = followLeague(shown, next)
+    expect([scores(shown), shown.teams[1]!.week, changes.size, matches]).toEqual(['50,40-30,10', 40, 2, true])
     expect(followLeague(shown, { ...next, standings: { ...next.standings!, teams: [told(1, 99)] } })).toEqual(
       {
-        changed: new Set(),
+        changes: new Map(),
         matches: true,
       },
     )
@@ -63,7 +63,7 @@ describe('a league that is followed', () => {
     ['tells of another week', feed([told(1, 99)], { week: 13 }), false],
   ])('stands when the feed %s', (_, next, matches) => {
     const shown = league()
-    expect(followLeague(shown, next)).toEqual({ changed: new Set(), matches })
+    expect(followLeague(shown, next)).toEqual({ changes: new Map(), matches })
     expect(scores(shown)).toBe('30-20,10,5')
   })
 })
@@ -84,9 +84,9 @@ describe('the best teams that are followed', () => {
     const shown = best()
     const next = [told(8, 50, { rank: 1 }), told(1, 30, { rank: 2 }), told(3, 12, { rank: 3 })]
     const own = told(2, 11, { rank: 4 })
-    const { changed, matches } = followWeekly(shown, feed(next, { own, buddies: [own] }))
+    const { changes, matches } = followWeekly(shown, feed(next, { own, buddies: [own] }))
     expect([ids(shown.teams), ids(shown.buddies), matches]).toEqual(['8,1,3', '2,7', true])
-    expect(ids([...changed] as StandingsRow[])).toBe('8,3,2')
+    expect(ids([...changes.keys()] as StandingsRow[])).toBe('8,3,2')
     expect(shown.own).toBe(shown.buddies[0])
     expect([shown.own!.week, shown.teams[0]!.isNew]).toEqual([11, true])
   })

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import type { Marked } from '@/app/markChanged'
+import type { Changes } from '@/app/markChanged'
 import { sameId } from '@/app/readers'
 import type { Followed } from '@/components/team/period/useLiveFeed'
 import { followRow } from './followRow'
@@ -10,18 +10,19 @@ import { weeklyOrder } from './weeklyOrder'
 
 /** Writes the live table of a period into the one on the screen: teams come and go, buddies stay. */
 export function followWeekly(shown: WeeklyTable, feed: LiveStandings): Followed {
-  const changed = new Set<Marked>()
+  const changes: Changes = new Map()
   const { standings, buddies, own } = feed
-  if (!standings?.teams.length || isKnown(shown, standings)) return { changed, matches: true }
+  if (!standings?.teams.length || isKnown(shown, standings)) return { changes, matches: true }
   const isOther = !!shown.league && !sameId(shown.league.id, standings.id)
-  if (feed.week !== shown.week || !shown.teams.length || isOther) return { changed, matches: false }
+  if (feed.week !== shown.week || !shown.teams.length || isOther) return { changes, matches: false }
 
   const rows = [...shown.teams, ...shown.buddies, ...(shown.own ? [shown.own] : [])]
   const records = new Map(rows.map((row) => [`${row.id}`, row]))
   const follow = (live: LiveRow): WeeklyRow => {
     const held = records.get(`${live.id}`)
     const row = held ?? arrival(live)
-    if (followRow(row, live) || !held) changed.add(row)
+    const change = followRow(row, live)
+    if (change || !held) changes.set(row, held ? change! : 'changed')
     records.set(`${live.id}`, row)
     return row
   }
@@ -35,7 +36,7 @@ export function followWeekly(shown: WeeklyTable, feed: LiveStandings): Followed 
   shown.teams = teams.sort(weeklyOrder(shown.playoffs, shown.league?.id))
   shown.buddies = [...new Set([...shown.buddies, ...buddies.map(follow)])].sort(weeklyOrder(shown.playoffs))
   if (own) shown.own = follow(own)
-  return { changed, matches }
+  return { changes, matches }
 }
 
 const arrival = ({ id, name }: LiveRow): WeeklyRow => reactive({ id, name, disqualified: false, isNew: true })

@@ -1,5 +1,5 @@
 import { MINUTE } from '@/app/clock/calendar'
-import type { Marked } from '@/app/markChanged'
+import type { Changes } from '@/app/markChanged'
 import { sameId } from '@/app/readers'
 import { rearrange } from '@/components/team/period/scoreboard'
 import type { Followed } from '@/components/team/period/useLiveFeed'
@@ -9,19 +9,20 @@ import type { LiveStandings } from './liveStandingsRecord'
 
 /** Writes the live table of a league into the one on the screen. */
 export function followLeague(shown: LeagueTable, { week, standings }: LiveStandings): Followed {
-  const changed = new Set<Marked>()
-  if (!standings || isKnown(shown, standings)) return { changed, matches: true }
-  if (week !== shown.week || !shown.teams.length) return { changed, matches: false }
+  const changes: Changes = new Map()
+  if (!standings || isKnown(shown, standings)) return { changes, matches: true }
+  if (week !== shown.week || !shown.teams.length) return { changes, matches: false }
 
   let matches = true
   shown.updated = standings.updated
   for (const live of standings.teams) {
     const row = shown.teams.find(({ id }) => sameId(id, live.id))
+    const change = row && followRow(row, live)
     if (!row) matches = false
-    else if (followRow(row, live)) changed.add(row)
+    else if (change) changes.set(row, change)
   }
-  if (changed.size) shown.lines = rearrange(shown.lines, weekPoints)
-  return { changed, matches }
+  if (changes.size) shown.lines = rearrange(shown.lines, weekPoints)
+  return { changes, matches }
 }
 
 /** The server says so when nothing has changed. */
