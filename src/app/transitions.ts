@@ -78,11 +78,21 @@ export const still = () =>
 
 /** Ends the running transition. */
 let settle = () => {}
+let newest: HTMLElement | undefined
 
 export async function slide(entering: HTMLElement, leaving: HTMLElement | undefined, way: Direction) {
   settle()
+  newest = entering
   if (way === 'none' || !leaving || still() || document.hidden) return
   const onIOS = getPlatforms().includes('ios')
+  if (onIOS && way === 'forward') {
+    // A new title bar gets its background with the next frame. Only then can it fade in; otherwise it would cover the
+    // old title at once, and the bar would be empty for a moment.
+    entering.classList.add('ion-page-invisible')
+    await new Promise(requestAnimationFrame)
+    entering.classList.remove('ion-page-invisible')
+    if (newest !== entering) return
+  }
   const animation = (onIOS ? iosTransitionAnimation : mdTransitionAnimation)(entering, {
     mode: onIOS ? 'ios' : 'md',
     direction: way,
