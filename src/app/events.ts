@@ -40,6 +40,8 @@ export interface AppEvents {
   'event:updateRoster': []
   'event:payment': []
   'event:consumed': []
+  /** A store has sold something that only the member can use: for a new team, or for one of several. */
+  'event:unusedPurchase': []
   'event:notify': []
   /**
    * A push message about league messages arrived while the app is open. Without a team it concerns the selected one.

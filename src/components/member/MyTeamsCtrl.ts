@@ -1,4 +1,4 @@
-import { computed, nextTick } from 'vue'
+import { computed } from 'vue'
 import { useRouter } from 'vue-router'
 import { MINUTE } from '@/app/clock/calendar'
 import { listen } from '@/app/events'
@@ -59,7 +59,7 @@ export function MyTeamsCtrl() {
     startServices()
   })
   listen('app:upgrade', () => useUpdateService().showPrompt())
-  listen('event:payment', () => nextTick(checkPurchases))
+  listen('event:unusedPurchase', () => void checkPurchases())
 
   async function begin(): Promise<void> {
     if (checking || !visible) return

@@ -1,4 +1,4 @@
-import { computed, nextTick, ref } from 'vue'
+import { computed, ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
@@ -185,7 +185,7 @@ export function RosterCtrl() {
     },
     left: () => (activated.value = false),
   })
-  listen('event:payment', () => nextTick(upgrades.checkPurchases))
+  listen('event:unusedPurchase', () => upgrades.checkPurchases())
   listen('app:upgrade', () => useUpdateService().showPrompt())
 
   function startServices(): void {

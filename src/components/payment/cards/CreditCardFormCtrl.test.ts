@@ -24,7 +24,6 @@ it('hands on a scanned card once the member has confirmed', async () => {
     creditcardtype: 'VS',
     creditcardexp: '0539',
     creditcardverif: '123',
-    cctype: 'visa',
   })
 })
 

@@ -5,7 +5,7 @@ import { $flash } from '@/components/flash'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { cardQuestion, typedCard } from './askForCard'
-import { brandOf, brands, cardNumber, expiration } from './cardRules'
+import { brandCodes, brandOf, cardNumber, expiration } from './cardRules'
 
 const log = logger('CreditCardFormCtrl')
 
@@ -36,12 +36,12 @@ export function CreditCardFormCtrl() {
     }
   }
 
-  /** Hands the card back once its brand is taken and the member has confirmed. */
+  /** Returns the card to the order once its brand is accepted and the member has confirmed. */
   async function validate(): Promise<void> {
     $flash()
     const { name, number, expiration, code } = typedCard
     const type = brandOf(number)?.type ?? ''
-    const brand = Object.hasOwn(brands, type) ? brands[type as keyof typeof brands] : undefined
+    const brand = brandCodes[type]
     if (!brand) return $flash.error(`Declined. ${type} not accepted.`)
     const asked = cardQuestion.value
     const choices = { cancel: 'Cancel', buy: 'Buy' }
@@ -49,10 +49,9 @@ export function CreditCardFormCtrl() {
     asked.answer({
       creditcardname: name,
       creditcardnumber: number,
-      creditcardtype: brand.code,
+      creditcardtype: brand,
       creditcardexp: expiration,
       creditcardverif: code,
-      cctype: brand.name,
     })
   }
 

@@ -9,7 +9,6 @@ export interface CardFields {
   /** MMYY */
   creditcardexp: string
   creditcardverif: string
-  cctype: string
 }
 
 const noCard = () => ({ name: '', number: '', expiration: '', code: '' })

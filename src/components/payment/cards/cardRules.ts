@@ -1,13 +1,13 @@
 import validator from 'card-validator'
 import type { InputRule } from '@/components/layout/form/formKey'
 
-/** The brands that are taken: their names, and the server's codes for them. */
-export const brands = {
-  visa: { name: 'visa', code: 'VS' },
-  mastercard: { name: 'mastercard', code: 'MC' },
-  'american-express': { name: 'amex', code: 'AX' },
-  discover: { name: 'discover', code: 'DS' },
-} as const
+/** The server's codes for the brands that it accepts. */
+export const brandCodes: Partial<Record<string, string>> = {
+  visa: 'VS',
+  mastercard: 'MC',
+  'american-express': 'AX',
+  discover: 'DS',
+}
 
 const digitsOf = (text: string) => text.replace(/\D/g, '')
 

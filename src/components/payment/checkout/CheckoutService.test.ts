@@ -8,6 +8,7 @@ import { cardQuestion, typedCard } from '@/components/payment/cards/askForCard'
 import { bucksPacks, offersFor, type Offers } from '@/components/payment/offers/offersFor'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { CheckoutRequest } from '@/components/payment/types'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { refusedNames } from '../../../../local/service/data/names'
 import { playAs } from '../../../../tests/playAs'
 import { useCheckoutService } from './CheckoutService'
@@ -18,7 +19,6 @@ const card = {
   creditcardtype: 'VS',
   creditcardexp: '0539',
   creditcardverif: '111',
-  cctype: 'visa',
 }
 
 let game: Awaited<ReturnType<typeof playAs>>
@@ -206,8 +206,10 @@ it('shows at the next start what a card has paid for, though its reply was lost'
   await vi.waitUntil(() => useSettingsService().started)
   await useGameService().load()
   expect(trades()).toBe(20)
+  const track = vi.spyOn(useAnalyticsService(), 'trackSale')
   await usePaymentService().init()
   expect(trades()).toBe(30)
+  expect(track).toHaveBeenCalledWith(expect.objectContaining({ total: '25.00' }))
 })
 
 it('charges the next order, though the game reported a problem beside the sale of this one', async () => {

@@ -18,7 +18,7 @@ import {
   isRefusal,
   mayStillArrive,
 } from '@/components/payment/orders/findOutcome'
-import { isSameOrder, type OpenOrder } from '@/components/payment/orders/openOrder'
+import { countsSale, isSameOrder, type OpenOrder } from '@/components/payment/orders/openOrder'
 import { memberId, useOrderBook } from '@/components/payment/orders/OrderBook'
 import { orderRequest } from '@/components/payment/orders/orderRequest'
 import { soldTrades, storeFields } from '@/components/payment/orders/storeFields'
@@ -268,8 +268,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   let tracked: Sale['id'] | undefined
 
   function trackSale(order: OpenOrder, sale: Sale): void {
-    // The game's web site counts new teams by itself, except those that a store has sold.
-    if ((order.kind === 'team' && !order.purchases?.length) || sale.id === tracked) return
+    if (!countsSale(order) || sale.id === tracked) return
     tracked = sale.id
     useAnalyticsService().trackSale(sale)
   }

@@ -32,7 +32,6 @@ const card = {
   creditcardtype: 'VS',
   creditcardexp: '0539',
   creditcardverif: '111',
-  cctype: 'visa',
 }
 
 type Sold = PhoneState['store']['sold'][number]

@@ -27,6 +27,9 @@ const contentOf = ({ kind, email, team, store, fields }: OpenOrder) =>
 /** Takes neither money nor Fantasy Bucks. */
 export const isFree = ({ store, fantasybucks }: OpenOrder): boolean => !store && !(fantasybucks > 0)
 
+/** The game's web site counts sales of new teams by itself, except those that a store has sold. */
+export const countsSale = ({ kind, purchases }: OpenOrder): boolean => kind !== 'team' || !!purchases?.length
+
 /**
  * Without a transaction number a second request would charge twice or create a second team. The others are safe
  * without one: the game knows a store's charge by the store's own number, and saving a lineup twice changes nothing.

@@ -1,8 +1,11 @@
 import { $flash } from '@/components/flash'
 import { useLoginService } from '@/components/login/LoginService'
-import { acceptedAfterAll, findOutcome } from './findOutcome'
-import { isFree } from './openOrder'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { acceptedAfterAll, findOutcome, type OrderOutcome } from './findOutcome'
+import { countsSale, isFree } from './openOrder'
 import { useOrderBook } from './OrderBook'
+
+const notSent: OrderOutcome = { isRecorded: false }
 
 /** Finds out what became of the orders of an earlier run, whose screens are gone, and tells the member. */
 export async function settleAbandonedOrders(): Promise<void> {
@@ -11,12 +14,13 @@ export async function settleAbandonedOrders(): Promise<void> {
   for (const order of book.abandonedOrders()) {
     // A visitor's order stays open until the visitor signs in or signs up again.
     if (!order.member && order.email !== email) continue
-    const isRecorded = !!order.sent && (await findOutcome(order)).isRecorded
+    const { isRecorded, receipt } = order.sent ? await findOutcome(order) : notSent
     // The member's record on the device is older than the order and would offer the same things again.
     if (isRecorded) await useLoginService().reload()
     // The member may have started the next order in the meantime.
     if (book.busy || !book.abandonedOrders().includes(order)) continue
     book.close(order)
+    if (receipt && countsSale(order)) useAnalyticsService().trackSale(receipt.sale)
     if (isRecorded && !isFree(order)) $flash.info(acceptedAfterAll(order))
   }
 }

@@ -2,6 +2,7 @@ import { logger } from '@/app/logger'
 import { $flash } from '@/components/flash'
 import { ask } from '@/components/layout/popup'
 import { canUse } from '@/components/payment/catalogue'
+import { own, type OwnText } from '@/components/markup/ownText'
 import type { OpenOrder } from '@/components/payment/orders/openOrder'
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import type { OrderItem, Purchase } from '@/components/payment/types'
@@ -68,7 +69,8 @@ const isFor = (purchase: Purchase, { team }: OpenOrder): boolean =>
 export const purchasesFor = (order: OpenOrder): Purchase[] =>
   order.items.flatMap(({ id }) => purchasesOf(id, order.store).find((one) => isFor(one, order)) ?? [])
 
-const once = 'Once the purchase has been approved, tap the VERIFY button below to continue.'
+const once = own`Once the purchase has been approved, tap the <strong>VERIFY</strong> button below to continue.`
+const notYet = own`Sorry, your purchase hasn't been confirmed yet.<br><br>Tap the <strong>VERIFY</strong> button below to continue.`
 const twice =
   'You have asked for this before, and it may still be approved. If you buy it again, you could be charged twice.'
 
@@ -79,7 +81,7 @@ async function buy(store: OwnStore, item: OrderItem, order: OpenOrder) {
       .map(({ transaction }) => transaction),
   )
   let wasAsked = useOrderBook().isAwaited(item.id, store.name, order)
-  let text = wasAsked ? twice : once
+  let text: string | OwnText = wasAsked ? twice : once
   let answer = wasAsked ? 'waiting' : await store.buy(item, order)
   while (answer === 'waiting') {
     const choices: Record<string, string> = wasAsked
@@ -97,7 +99,7 @@ async function buy(store: OwnStore, item: OrderItem, order: OpenOrder) {
       continue
     }
     if (reply !== 'verify') break
-    text = "Sorry, your purchase hasn't been confirmed yet.\n\nTap the VERIFY button below to continue."
+    text = notYet
   }
   // Bought on another phone, or unknown to this one: once it is in the list, the next tap uses it.
   if (answer === 'owned') await store.refresh().catch((reason) => log.warn('No list of purchases:', reason))

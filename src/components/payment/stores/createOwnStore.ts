@@ -147,14 +147,20 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
   /** For a new order: waits until no purchase is being recorded. */
   const rest = async () => void (await settling)
 
+  /** Charges of purchases that only the member can use: for a new team, or for one of several. */
+  const unused = new Set<string>()
+
   async function settleAll(): Promise<void> {
     let hasFinished = false
+    const known = unused.size
     for (const purchase of book.own()) {
       if (book.busy || !settings.online || !login.isLoggedIn()) break
       if (purchase.source !== source) continue
       if (await finished(purchase)) hasFinished = true
+      else if (!purchase.recorded) unused.add(purchase.transaction)
     }
     if (hasFinished) broadcast('event:consumed')
+    if (unused.size > known) broadcast('event:unusedPurchase')
   }
 
   async function finished(purchase: Purchase): Promise<boolean> {

@@ -106,8 +106,8 @@ it('waits for somebody’s approval', async () => {
   })
   phone.store.next('waiting')
   expect((await buy({ kind: 'packs', choice: { trades: offers('packs').packs[0] } })).done).toBe(true)
-  expect(asked.map((text) => text.split('\n')[0])).toEqual([
-    'Once the purchase has been approved, tap the VERIFY button below to continue.',
+  expect(asked.map((text) => text.split('<br>')[0])).toEqual([
+    'Once the purchase has been approved, tap the <strong>VERIFY</strong> button below to continue.',
     "Sorry, your purchase hasn't been confirmed yet.",
   ])
 })
@@ -154,10 +154,14 @@ describe('a purchase that nobody here has ordered', () => {
     await open('iphone', user, team)
     const charge = { product: `com.qorvanta.golf.razevivez.${sku}`, charge: '77', receipt: '77' }
     phone.state.store.sold.push({ ...charge, quantity: 1, canceled: false, state: 'paid' })
+    const told = vi.fn()
+    listen('event:unusedPurchase', told)
+    await usePaymentService().check(true)
     await usePaymentService().check(true)
     expect(orders()).toEqual(order ? [expect.objectContaining(order)] : [])
     expect(sold()).toEqual([`${sku} ${order ? 'finished' : 'paid'}`])
     expect(usePaymentService().hasPurchased(sku)).toBe(!order)
+    expect(told).toHaveBeenCalledTimes(order ? 0 : 1)
   })
 })
 
