@@ -5,6 +5,7 @@ import { listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { placeKey } from '@/app/usePlace'
 import { ask } from '@/components/layout/popup'
+import { useLoginService } from '@/components/login/LoginService'
 import { createMemberFrame } from '@/components/member/createMemberFrame'
 import { memberKey } from '@/components/member/useMember'
 import { cardQuestion } from '@/components/payment/cards/askForCard'
@@ -119,6 +120,13 @@ it('an upgraded team is offered at once what it can have now', async () => {
   await pay(screen)
   await vi.waitFor(() => expect(screen.offer.addons.map(({ name }) => name)).toEqual(['Benchsafe']))
   expect(screen.offer.packages).toEqual([])
+})
+
+it('a season pass is offered to a team that can use it', async () => {
+  const { offer } = await open('pass', '1515', 'browser')
+  expect(offer.choice.package?.id).toBe('seasonpass')
+  useLoginService().updateTeam({ id: '1515', code: 'C' })
+  expect([offer.packages, offer.choice.package]).toEqual([[], undefined])
 })
 
 it('where a tap buys at once, it buys what was tapped, after a canceled purchase too', async () => {

@@ -39,13 +39,12 @@ export function UpgradeTeamCtrl() {
 
   const offer = useBasket({
     basket: () => basket.value,
-    offers: () =>
-      offersFor('upgrade', {
-        // Other teams have all that a package gives.
-        packages: needsUpgradePackage(team.value) ? terms.value.package : [],
-        addons: terms.value.addon,
-        trades: terms.value.trades,
-      }),
+    offers() {
+      const { package: packages, addon: addons, trades } = terms.value
+      const offers = offersFor('upgrade', { packages, addons, trades })
+      // Other teams have all that a package or the member's season pass gives.
+      return needsUpgradePackage(team.value) ? offers : { ...offers, packages: [] }
+    },
     promoType: 'upgrade',
     isBlocked: (pack) => isBarred(terms.value, login.getMember()?.address ?? {}, pack),
     team: () => team.value,
