@@ -3,47 +3,47 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService } from '@/components/login/LoginService'
 import type { Channel } from './pushState'
 
-/** The name under which the game's server and the member's settings know a channel. */
+/** The channel's name on the game's server and in the member's settings. */
 const channelKey = ({ qorid, id }: Channel): string => qorid ?? id
 
 const isOn = (value: unknown): boolean => value === true || /^[1yt]/i.test(String(value))
 
-/** The member who made the choices that this phone keeps. */
-const CHOOSER = 'notifymember'
+/** The setting with the id of the member who made the stored choices. */
+const CHOICES_OF = 'notifymember'
 
-/** What was set on this phone, unless it was somebody else who did. */
-function kept(): Record<string, unknown> {
+/** The choices stored on this phone. Empty if another member made them. */
+function storedChoices(): Record<string, unknown> {
   const settings = useSettingsService()
-  const [chooser, member] = [settings.get(CHOOSER), useLoginService().getMember()?.id]
-  const isOthers = chooser !== undefined && member !== undefined && !sameId(chooser, member)
-  return (!isOthers && settings.get<Record<string, unknown>>('notify')) || {}
+  const [owner, member] = [settings.get(CHOICES_OF), useLoginService().getMember()?.id]
+  const isOther = owner !== undefined && member !== undefined && !sameId(owner, member)
+  return (!isOther && settings.get<Record<string, unknown>>('notify')) || {}
 }
 
-/** Adds to them; true when that changes anything. */
+/** Stores these choices beside the others. Returns true if any of them is new. */
 export function keepChoices(choices: Record<string, boolean>): boolean {
   const settings = useSettingsService()
-  const before = kept()
+  const before = storedChoices()
   settings.set('notify', { ...before, ...choices })
-  settings.set(CHOOSER, useLoginService().getMember()?.id ?? settings.get(CHOOSER))
+  settings.set(CHOICES_OF, useLoginService().getMember()?.id ?? settings.get(CHOICES_OF))
   const isNew = Object.keys(choices).some((key) => choices[key] !== before[key])
   if (isNew) settings.save()
   return isNew
 }
 
 /**
- * What the member wants to hear of, by channel: as set on this phone, else as the account has it for mailings.
- * A channel that is new to the phone is on, unless all others are off.
+ * Whether each channel is on. Choices made on this phone come first, then those for mail in the account. A channel
+ * without any is on, unless all others are off.
  */
 export function channelChoices(): Record<string, boolean> {
   const mailings = useLoginService().getMember()?.messages
-  const set = Object.entries(kept())
+  const stored = Object.entries(storedChoices())
   const choices: Record<string, boolean> = {}
-  for (const [key, value] of set) choices[key] = isOn(value)
+  for (const [key, value] of stored) choices[key] = isOn(value)
   if (mailings) {
     choices.message ??= (mailings.league || 'Y') === 'Y'
     choices.promos ??= mailings.qor === 'Y'
   }
-  const isWanted = !set.length || set.some(([, value]) => isOn(value))
-  for (const key of useSettingsService().channels.map(channelKey)) choices[key] ??= isWanted
+  const isOnByDefault = !stored.length || stored.some(([, value]) => isOn(value))
+  for (const key of useSettingsService().channels.map(channelKey)) choices[key] ??= isOnByDefault
   return choices
 }

@@ -4,21 +4,23 @@ import type { PushState } from './pushState'
 
 const log = logger('PushNotifyService')
 
-const SHORT_LONG = [150, 75, 150]
+/** Vibrations and pauses in turn, in ms. */
+const TWICE = [150, 75, 150]
+/** In ms. iPhones can't vibrate in a pattern. */
 const ONCE = 400
 
-/** How the phone draws attention: as the member wants it, and not before push was started. */
+/** Sound, vibration and icon number, as the member has set them. Does nothing before push is started. */
 export function createAlerts(state: PushState) {
   let playing: { stop(): void; ended: Promise<unknown> } | undefined
-  let newest = 0
+  let lastCall = 0
 
   async function play(sound?: string | false, vibration?: boolean | number | number[]): Promise<void> {
     const file = fileOf(sound)
-    const turn = ++newest
+    const call = ++lastCall
     if (file && playing) {
       playing.stop()
       await playing.ended
-      if (turn !== newest) return
+      if (call !== lastCall) return
     }
     vibrate(vibration)
     if (!file) return
@@ -27,7 +29,7 @@ export function createAlerts(state: PushState) {
     if (playing === player) playing = undefined
   }
 
-  /** The names come from outside: only files beside each other can be meant. */
+  /** The file to play. Its name comes from the server, so a path is refused. */
   function fileOf(sound: string | false | undefined): string | undefined {
     const option = state.settings?.sound ?? true
     if (!state.settings || !option || !sound) return undefined
@@ -36,20 +38,20 @@ export function createAlerts(state: PushState) {
     return `media/${name.replace(/\.\w+$/, '.mp3')}`
   }
 
-  /** For so many ms, by a pattern, or as usual; false where that can't be, or isn't wanted. */
+  /** Vibrates for some ms or in a pattern. Returns false if the phone can't or the member doesn't want it. */
   function vibrate(pattern?: boolean | number | number[]): boolean {
     const option = state.settings?.vibrate ?? true
     const { vibration, platform } = bridge()
     if (!vibration || !state.settings || !option || pattern === false) return false
-    const usual = platform.name === 'ios' ? ONCE : SHORT_LONG
-    const wanted = [pattern, option].find(
-      (one) => typeof one === 'number' || (Array.isArray(one) && one.length),
+    const usual = platform.name === 'ios' ? ONCE : TWICE
+    const given = [pattern, option].find(
+      (value) => typeof value === 'number' || (Array.isArray(value) && value.length),
     )
-    vibration.vibrate((wanted as number | number[]) || usual)
+    vibration.vibrate((given as number | number[]) || usual)
     return true
   }
 
-  /** Shows a number on the app's icon. */
+  /** Shows a number on the app's icon. Returns false if the phone can't or the member doesn't want it. */
   async function badge(number: number): Promise<number | false> {
     const shown = Math.max(0, Math.trunc(number) || 0)
     const option = state.settings?.badge ?? true

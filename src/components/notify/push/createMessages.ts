@@ -10,14 +10,14 @@ import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import type { createAlerts } from './createAlerts'
 import type { Channel, PushState } from './pushState'
 
-/** Shows, sounds or opens what a message is about. */
+/** Shows a push message, or opens the screen that it names. */
 export function createMessages(state: PushState, alerts: ReturnType<typeof createAlerts>) {
   const settings = useSettingsService()
   const login = useLoginService()
 
-  /** The member opened the app with the message, or it came while the app was in front. */
+  /** Called when the member opens a message, and when one arrives while the app is in front. */
   async function receive(sent: PushMessage): Promise<void> {
-    const message = asSetOnPhone(sent)
+    const message = withChannelSettings(sent)
     const address = addressOf(message)
     const team = /\/team\/(\d+)(?=\/|$)/.exec(address)?.[1]
     const inFront = message.foreground ?? message.additionalData?.foreground ?? false
@@ -34,19 +34,19 @@ export function createMessages(state: PushState, alerts: ReturnType<typeof creat
       track('open', message)
       void useURLService().open(address)
     } else if (team && !login.getTeam(team)) {
-      // It was meant for whoever used this phone before.
+      // The team belongs to a member who used this phone before.
       track('receive', message)
     } else if (/\bmessages?\b/.test(address)) {
       track('receive', message)
       broadcast('push:messages', message, team)
     } else {
-      const isShown = wordsOf(message).length > 0 || !!pictureOf(message)
+      const isShown = titleAndText(message).length > 0 || !!pictureOf(message)
       track(isShown ? 'open' : 'receive', message)
-      if (isShown) await offer(message, address, team)
+      if (isShown) await offerDetails(message, address, team)
     }
   }
 
-  async function offer(message: PushMessage, address: string, team?: string): Promise<void> {
+  async function offerDetails(message: PushMessage, address: string, team?: string): Promise<void> {
     void alerts.play(message.sound, message.vibrate)
     const choices = { ignore: 'Ignore', details: 'Details' }
     if ((await ask({ ...card(message), choices })) !== 'details') return
@@ -54,9 +54,9 @@ export function createMessages(state: PushState, alerts: ReturnType<typeof creat
     void useURLService().open(address)
   }
 
-  /** A message that leads nowhere. */
+  /** Shows a message that names no screen. */
   function show(message: PushMessage): void {
-    const [first, second] = wordsOf(message)
+    const [first, second] = titleAndText(message)
     const picture = pictureOf(message) ?? pictureOf({ picture: message.image })
     if (picture) void ask({ ...card(message, picture), choices: { ok: 'OK' } })
     else if (first) $flash.info(second ? own`${first}<br>${second}` : own`${first}`)
@@ -65,11 +65,11 @@ export function createMessages(state: PushState, alerts: ReturnType<typeof creat
     else if (first || picture) alerts.vibrate(message.vibrate)
   }
 
-  /** How a channel sounds is the member's to say; a message can only ask for less. */
-  function asSetOnPhone(message: PushMessage): PushMessage {
+  /** The member's settings of the channel decide on sound and vibration. A message can only switch them off. */
+  function withChannelSettings(message: PushMessage): PushMessage {
     if (!state.service || !settings.notifications[state.service].hasChannels) return message
     const id = message.android_channel_id ?? settings.channels[0]!.id
-    const channel = (settings.channels as Channel[]).find((one) => one.id === id)
+    const channel = (settings.channels as Channel[]).find((channel) => channel.id === id)
     const { sound = message.sound, vibration = message.vibrate } = channel ?? {}
     return {
       ...message,
@@ -78,17 +78,17 @@ export function createMessages(state: PushState, alerts: ReturnType<typeof creat
     }
   }
 
-  /** Title and text. A title that only repeats either the text or the app's name says nothing beside it. */
-  function wordsOf({ title, message, body }: PushMessage): string[] {
+  /** Title and text. The title is left out when it repeats the text or is the app's name. */
+  function titleAndText({ title, message, body }: PushMessage): string[] {
     const text = message || body
     if (!text) return title ? [title] : []
     return title && title !== text && title !== settings.appname ? [title, text] : [text]
   }
 
   function card(message: PushMessage, picture = pictureOf(message)) {
-    const words = wordsOf(message)
-    const text = words.pop() ?? ''
-    return { title: words[0], text: picture ? own`${text}<br><br><img src="${picture}" alt="">` : text }
+    const lines = titleAndText(message)
+    const text = lines.pop() ?? ''
+    return { title: lines[0], text: picture ? own`${text}<br><br><img src="${picture}" alt="">` : text }
   }
 
   function track(action: 'open' | 'receive', message: PushMessage): void {
@@ -107,16 +107,16 @@ export function createMessages(state: PushState, alerts: ReturnType<typeof creat
 }
 
 /** "#/member/team/1501/roster" and "member/team/1501/roster" mean the same. */
-function addressOf({ action, additionalData: more }: PushMessage): string {
-  const address = action ?? (more?.custom ? more.custom.action : more?.action)
+function addressOf({ action, additionalData: data }: PushMessage): string {
+  const address = action ?? (data?.custom ? data.custom.action : data?.action)
   return String(address || '')
     .trim()
     .replace(/^#?\/?(?=member\/)/, '/')
 }
 
-/** Of the app's own files, or from a secure address. */
-function pictureOf({ picture, additionalData: more }: PushMessage): string | undefined {
-  const address = picture || more?.picture || more?.custom?.picture || ''
+/** The picture's address: a file of the app, or https. */
+function pictureOf({ picture, additionalData: data }: PushMessage): string | undefined {
+  const address = picture || data?.picture || data?.custom?.picture || ''
   if (/^https:\/\//i.test(address)) return address
   return /^[\w-][\w./-]*$/.test(address) ? address.replace(/^www\//, '') : undefined
 }

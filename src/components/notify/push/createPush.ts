@@ -8,19 +8,20 @@ import { isEnabled, type PushState } from './pushState'
 
 const log = logger('PushNotifyService')
 
-/** All that is done about push messages. */
+/** The parts of push messages that are loaded only on phones that can receive them. */
 export function createPush(state: PushState) {
   const settings = useSettingsService()
   const subscription = createSubscription(state)
   const { init } = createRegistration(state, subscription)
   const alerts = createAlerts(state)
 
+  /** Turns push on or off. Returns whether it is on. */
   async function enable(on: boolean): Promise<boolean> {
-    const isDone = on ? isEnabled(state) && state.status === 'active' : state.enabled === false
+    const isAlready = on ? isEnabled(state) && state.status === 'active' : state.enabled === false
     state.enabled = on
     settings.set('notification.enabled', on)
     if (!settings.online || settings.battery === 'critical') log.warn('[PUSH] Not connected.')
-    else if (!isDone) await (on ? switchOn() : subscription.settle()).catch(warn)
+    else if (!isAlready) await (on ? switchOn() : subscription.settle()).catch(warn)
     return isEnabled(state)
   }
 

@@ -10,7 +10,7 @@ import type { PushState } from './pushState'
 
 const log = logger('PushNotifyService')
 
-/** An iPhone may never answer. */
+/** How long to wait for the token, in ms. An iPhone may never send one. */
 const PATIENCE = 20_000
 
 interface Subscription {
@@ -18,14 +18,14 @@ interface Subscription {
   settle(): Promise<void>
 }
 
-/** Gets the phone's token, with the member's consent. */
+/** Asks the member for permission, and the phone for the token that messages are sent to. */
 export function createRegistration(state: PushState, subscription: Subscription) {
   const settings = useSettingsService()
   const analytics = useAnalyticsService()
 
-  /** Everybody who starts push meanwhile waits for the same. */
+  /** The running start. Later callers share it. */
   let starting: Promise<boolean> | undefined
-  /** The start-up waits for the phone's answer. */
+  /** Settles the running start once the phone has answered. */
   let waiting: { resolve(isActive: boolean): void; reject(reason: Error): void } | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let stops: Stop[] = []
@@ -48,13 +48,13 @@ export function createRegistration(state: PushState, subscription: Subscription)
     return prepare()
   }
 
-  /** The phone's own options stand; the member's fill up the rest. */
+  /** The app's options for this kind of phone, completed by the member's. */
   function loadOptions(): void {
     if (state.settings || !state.service) return
     const options: NonNullable<PushState['settings']> = { ...settings.notifications[state.service] }
     for (const [key, value] of Object.entries(settings.config)) {
       const name = /^notification\.(\w+)$/.exec(key)?.[1]
-      // Earlier versions kept the token in its place.
+      // Earlier versions stored the token here.
       if (name === 'enabled') state.enabled ??= value === true || typeof value === 'string'
       else if (name && !(name in options)) options[name] = value
     }
@@ -73,7 +73,7 @@ export function createRegistration(state: PushState, subscription: Subscription)
   function register(): void {
     const push = bridge().push!
     stops.forEach((stop) => stop())
-    // First of all somebody listens: an iPhone tells its token once.
+    // Listen before registering: an iPhone sends its token only once.
     stops = [push.onToken(onToken), push.onFailure(onFailure)]
     clearTimeout(timer)
     timer = setTimeout(() => {
@@ -82,7 +82,7 @@ export function createRegistration(state: PushState, subscription: Subscription)
     }, PATIENCE)
     push.register().catch((reason) => {
       log.warn('[PUSH] Cannot register:', reason)
-      if (!tryOther()) fail('disabled', 'Initialization failed.')
+      if (!tryOlderName()) fail('disabled', 'Initialization failed.')
     })
   }
 
@@ -94,8 +94,8 @@ export function createRegistration(state: PushState, subscription: Subscription)
     waiting = undefined
   }
 
-  /** The game also knows Google's service by its former name. */
-  function tryOther(): boolean {
+  /** The game's server has two names for Google's service. Tries the older one. */
+  function tryOlderName(): boolean {
     if (!waiting || state.status !== 'init' || state.service !== 'android') return false
     state.service = 'google'
     register()
@@ -105,19 +105,19 @@ export function createRegistration(state: PushState, subscription: Subscription)
   function onFailure(reason: string): void {
     clearTimeout(timer)
     analytics.trackError(reason)
-    if (!tryOther()) fail('inactive', reason || 'Notification error')
+    if (!tryOlderName()) fail('inactive', reason || 'Notification error')
   }
 
-  let newest = ''
+  let lastToken = ''
   let isAsking = false
-  /** Who has refused is asked again only at the member's own switch. */
+  /** After a refusal, ask again only when the member turns the switch on. */
   let mayAsk = true
 
-  /** Tokens come twice, and change: also long after the start. */
+  /** The phone may send its token twice, and a new one at any time. */
   async function onToken(token: string): Promise<void> {
     clearTimeout(timer)
-    newest = token
-    // Switched off meanwhile; or the member still reads the system's question.
+    lastToken = token
+    // Push was switched off meanwhile, or the system's question is still open.
     if (isAsking || state.enabled === false) return
     const former = state.status
     state.status = 'permission'
@@ -128,10 +128,10 @@ export function createRegistration(state: PushState, subscription: Subscription)
     state.status = state.isRefused ? 'inactive' : 'active'
     if (state.isRefused) {
       state.token = undefined
-      tell(subscription.settle())
-    } else if (newest !== state.token) {
-      state.token = newest
-      tell(subscription.register())
+      inBackground(subscription.settle())
+    } else if (lastToken !== state.token) {
+      state.token = lastToken
+      inBackground(subscription.register())
     }
     analytics.trackEvent('notification_init', { message_source: state.service })
     if (waiting) waiting.resolve(!state.isRefused)
@@ -146,7 +146,7 @@ async function isAllowed(mayAsk: boolean): Promise<boolean> {
   const push = bridge().push!
   try {
     if ((await push.permission()) === 'granted') return true
-    // The system's own question, where it still has one.
+    // Shows the system's question, unless the member has refused it for good.
     return mayAsk && (await push.askPermission()) === 'granted'
   } catch (reason) {
     log.warn('[PUSH] No answer about the permission:', reason)
@@ -154,6 +154,6 @@ async function isAllowed(mayAsk: boolean): Promise<boolean> {
   }
 }
 
-/** What can't be sent now is sent with the next occasion. */
-const tell = (sending: Promise<unknown>) =>
+/** If this fails, `settle` sends it later. */
+const inBackground = (sending: Promise<unknown>) =>
   void sending.catch((reason) => log.warn('[PUSH] Not subscribed:', reason))

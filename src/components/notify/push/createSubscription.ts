@@ -13,85 +13,84 @@ import type { PushState } from './pushState'
 
 const log = logger('PushNotifyService')
 
-/** What the game's server knows of this phone. It outlives the run: what it doesn't know yet is still to be told. */
+/** What the game's server was told about this phone. Stored, so that a failed request is repeated after a restart. */
 interface Subscription {
   token: string
   source: string
   member: string
-  /** Its reply has come. Until then anything can have happened. */
+  /** The server has replied. Without a reply the request may or may not have arrived. */
   isConfirmed: boolean
 }
 
 const KEY = 'subscription'
 
-/** Tells the game's server where to send a member's messages, and takes over what it has on record. */
+/** Tells the game's server which member gets messages on this phone, and takes over the server's settings. */
 export function createSubscription(state: PushState) {
   const settings = useSettingsService()
   const login = useLoginService()
   const analytics = useAnalyticsService()
-  const known = () => settings.get<Subscription>(KEY)
+  const subscribed = () => settings.get<Subscription>(KEY)
   const owner = () => String(login.getMember()?.id ?? '')
-  const isUnwanted = () =>
-    state.isRefused || (state.enabled ?? settings.get('notification.enabled')) === false
+  const isOff = () => state.isRefused || (state.enabled ?? settings.get('notification.enabled')) === false
 
   let last: Promise<unknown> = Promise.resolve()
 
-  /** One request after the other: the last word has to arrive last, or another member's messages come. */
+  /** Sends one request after the other. If an older one arrived last, the phone would get another member's messages. */
   function inTurn(step: () => Promise<void>): Promise<void> {
     const turn = last.then(step)
     last = turn.catch(() => {})
     return turn
   }
 
-  /** Sends token and choices. */
+  /** Sends the token and the member's choices. */
   async function register(): Promise<boolean> {
     if (!state.status) throw new Error('Service not initialized.')
     const { token } = state
     if (!token) throw new Error('No registration token provided.')
     if (!settings.online) {
-      // Sent with the connection.
-      settings.set(KEY, { ...known(), token, isConfirmed: false })
+      // Stored for `settle`, which sends it once online.
+      settings.set(KEY, { ...subscribed(), token, isConfirmed: false })
       throw new Error('Not connected.')
     }
     await inTurn(() => subscribe(token))
     return state.status === 'active'
   }
 
-  /** Sends what the server doesn't know yet: that push is off, or whose phone this is now. */
+  /** Tells the server if push was switched off or another member has signed in. */
   const settle = (): Promise<void> =>
     inTurn(async () => {
       if (!settings.online || settings.battery === 'critical') return
-      if (isUnwanted()) return cancel()
-      const subscription = known()
-      // The sign-in of an earlier run may still be on its way.
-      const isOpen = !login.isLoggedIn() && !!settings.get('authid')
-      if (!subscription || isOpen) return
+      if (isOff()) return cancel()
+      const subscription = subscribed()
+      // After a restart the member may not be known yet.
+      const isSigningIn = !login.isLoggedIn() && !!settings.get('authid')
+      if (!subscription || isSigningIn) return
       if (!subscription.isConfirmed || subscription.member !== owner()) await subscribe(subscription.token)
     })
 
   async function subscribe(token: string): Promise<void> {
-    const source = state.service || known()?.source || ''
+    const source = state.service || subscribed()?.source || ''
     const member = owner()
     const subscription = { token, source, member }
     settings.set(KEY, { ...subscription, isConfirmed: false })
-    const wished = () => JSON.stringify([owner(), state.enabled, wishes()])
-    const before = wished()
-    const reply = await send('register', subscription, wishes())
+    const current = () => JSON.stringify([owner(), state.enabled, choiceFields()])
+    const before = current()
+    const reply = await send('register', subscription, choiceFields())
     settings.set(KEY, { ...subscription, isConfirmed: true })
-    // A switch moved meanwhile stays as it is, and so do the choices of another member.
-    if (isRecord(reply.preferences) && wished() === before) takeOver(reply.preferences)
+    // Don't overwrite what the member has changed meanwhile, nor the choices of another member.
+    if (isRecord(reply.preferences) && current() === before) takeOver(reply.preferences)
   }
 
   async function cancel(): Promise<void> {
     if (state.token && !state.isRefused) await release()
-    const subscription = known()
+    const subscription = subscribed()
     if (!subscription) return
     await send('cancel', subscription)
     settings.remove(KEY)
     analytics.trackEvent('notification_unsubscribe', { message_source: subscription.source })
   }
 
-  /** No message comes from now on, whatever the server answers. */
+  /** Stops messages on the phone itself, in case the server can't be told. */
   async function release(): Promise<void> {
     try {
       await bridge().push?.unregister()
@@ -115,7 +114,7 @@ export function createSubscription(state: PushState) {
         action: 'POST',
         url: `${sslUrl}/myaccount/subscribe/`,
         data: { id, game, token, action, source, member: member || null, ...choices },
-        // It concerns the phone, whoever signs in meanwhile.
+        // The reply counts even if another member signs in meanwhile.
         open: true,
         missing: false,
         unreachable: 'Submission failed. Check connection status.',
@@ -127,8 +126,8 @@ export function createSubscription(state: PushState) {
     }
   }
 
-  /** Channels, and the options that differ from the phone's own. */
-  function wishes(): Params {
+  /** The member's channels and options as fields of the request. */
+  function choiceFields(): Params {
     const fields: Params = {}
     for (const [key, isOn] of Object.entries(channelChoices())) {
       fields[`notify_${keyOf(key)}`] = isOn ? 'Y' : 'N'
@@ -141,14 +140,14 @@ export function createSubscription(state: PushState) {
     return fields
   }
 
-  /** The server's record counts from now on. */
+  /** Stores the settings that the server has on record. */
   function takeOver({ active, token, sources, options }: Record<string, unknown>): void {
     const wasEnabled = state.enabled
     if (active) state.enabled = active === 'Y'
     settings.set('notification.enabled', state.enabled)
     if (token) {
       state.token = String(token)
-      settings.set(KEY, { ...known(), token: state.token })
+      settings.set(KEY, { ...subscribed(), token: state.token })
     }
 
     for (const [key, value] of entries(options)) {
@@ -170,7 +169,7 @@ const keyOf = (name: unknown): string =>
     .toLowerCase()
     .replace(/\W/g, '')
 
-/** Names with yes or no, or neither. */
+/** Each name with true, false, or undefined for another value. */
 function entries(value: unknown): [string, boolean | undefined][] {
   return list(value)
     .filter(isRecord)

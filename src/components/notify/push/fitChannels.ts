@@ -5,13 +5,10 @@ import type { Channel, PushState } from './pushState'
 
 const log = logger('PushNotifyService')
 
-/** The first Android that sorts messages into channels. */
+/** Android sorts messages into channels since version 8. */
 const FIRST_WITH_CHANNELS = 8
 
-/**
- * Gives the phone the channels of the game. What the member has set for one on the phone stays, and is known here
- * from then on.
- */
+/** Creates the game's channels on the phone and removes others. Reads how the member has set each one there. */
 export async function fitChannels({ service }: PushState): Promise<void> {
   const settings = useSettingsService()
   const options = service && settings.notifications[service]
@@ -30,7 +27,7 @@ export async function fitChannels({ service }: PushState): Promise<void> {
       const former = held.get(id)
       held.delete(id)
       Object.assign(channel, former, { name, description })
-      // A new one; or a new name, which it gets only by being made again.
+      // A channel gets its new name only when it is created again.
       if (former?.name !== name) void create(plain(channel)).catch(warn(id))
     }
     for (const id of held.keys()) void remove(id).catch(warn(id))

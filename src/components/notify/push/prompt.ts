@@ -8,14 +8,14 @@ import type { PushState } from './pushState'
 
 const log = logger('PushNotifyService')
 
-/** The question comes on the first occasion and on every fifth after it. */
+/** Ask at the first occasion, then at every fifth. */
 const OCCASIONS = 5
 
 const QUESTION = 'Would you like to receive notifications, such as messages from other teams in your league?'
 
 /**
- * Asks in the app's own words: the system's question can be answered only once. Resolves when the member agrees,
- * or has agreed before; rejects with the reason why not.
+ * Asks whether the member wants notifications, before the system does: its question can be refused only once.
+ * Resolves when the member agrees or has agreed before, and rejects with a reason otherwise.
  */
 export async function prompt(state: PushState): Promise<void> {
   const settings = useSettingsService()

@@ -6,7 +6,7 @@ import { openStore } from '@/app/stores/openStore'
 const log = logger('PushNotifyService')
 const KEY = 'settings'
 
-/** How often the member could have been asked about notifications; -1 once that is settled. */
+/** The number of occasions to ask about notifications so far. -1: don't ask any more. */
 export const promptCount = (): number => count(record().counter)
 
 export function setPromptCount(counter: number): void {
@@ -18,7 +18,7 @@ function record(): Record<string, unknown> {
   return isRecord(kept) ? kept : {}
 }
 
-/** What earlier versions of the app have kept beside the stores moves there. */
+/** Moves the record of earlier app versions into the cache store. */
 function earlier(): unknown {
   try {
     const text = localStorage.getItem('notifications')

@@ -1,32 +1,34 @@
 import type { PushChannel } from '@/bridge'
 
-/** Apple's service, or Google's with channels and without. */
+/** Apple's push service, or Google's: with channels ("android") or without ("google"). */
 export type PushKind = 'ios' | 'android' | 'google'
 
 /**
- * "prompt": the member was asked, or will be another time. "init" and "permission": on the way. "active": the phone
- * has a token. "inactive": refused, failed or switched off. "timeout" and "disabled": the phone gave no answer, or
- * could not be asked.
+ * - "prompt": the app has asked the member, or will ask another time
+ * - "init", "permission": push is being started
+ * - "active": the phone has a token
+ * - "inactive": refused, failed or switched off
+ * - "timeout", "disabled": the phone didn't answer, or couldn't be asked
  */
 type Status = 'prompt' | 'init' | 'permission' | 'active' | 'inactive' | 'timeout' | 'disabled'
 
-/** How the member wants to be alerted; what is missing is on. */
+/** How the member wants to be alerted. A missing option is on. */
 interface AlertOptions {
-  /** A text is the file to play for "default". */
+  /** A text names the file to play for the sound "default". */
   sound?: boolean | string
   vibrate?: boolean | number[]
   badge?: boolean
   [option: string]: unknown
 }
 
-/** Where push stands in this run. */
+/** The state of push messages since the app was started. */
 export interface PushState {
   service?: PushKind | false
   status?: Status
   token?: string
-  /** The member's wish. */
+  /** The member wants push messages. */
   enabled?: boolean
-  /** The system shows no messages of this app. */
+  /** The member has refused the system's permission. */
   isRefused?: boolean
   settings?: AlertOptions
 }
@@ -34,5 +36,5 @@ export interface PushState {
 export const isEnabled = ({ enabled, status }: PushState): boolean =>
   enabled === true && status !== undefined && status !== 'inactive'
 
-/** A channel of the game, with what the member has set for it on the phone. */
+/** A channel of the game, with the member's settings for it on the phone. */
 export type Channel = PushChannel & { qorid?: string }
