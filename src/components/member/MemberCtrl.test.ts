@@ -3,9 +3,7 @@ import { createApp } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
-import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
-import { useTradeService } from '@/components/team/trade/TradeService'
 import { installPhone } from '../../../local/phone'
 import { startGameServer } from '../../../tests/gameServer'
 import { MemberCtrl } from './MemberCtrl'
@@ -54,24 +52,4 @@ it.each([
     isChangeTeam,
     isFree,
   ])
-})
-
-it('asks before trades are lost to another team', async () => {
-  const { frame, router } = await enter('three')
-  const [first, , third] = frame.teams.value
-  frame.setTeamId(first!.id)
-  const trades = useTradeService()
-  vi.spyOn(trades, 'countTrades').mockReturnValue(1)
-  const reset = vi.spyOn(trades, 'reset').mockImplementation(() => {})
-  const scores = `/member/team/${third!.id}/boxscore`
-
-  vi.mocked(ask).mockResolvedValueOnce('cancel')
-  await frame.openTeam(third!, scores)
-  expect(vi.mocked(ask).mock.calls[0]![0].text).toContain('cancel your 1 pending trade?')
-  expect([frame.team.value, reset.mock.calls.length]).toEqual([first, 0])
-
-  vi.mocked(ask).mockResolvedValueOnce('ok')
-  await frame.openTeam(third!, scores)
-  expect([frame.team.value, reset.mock.calls.length]).toEqual([third, 1])
-  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe(`/member/team/${third!.id}/roster`))
 })

@@ -8,7 +8,7 @@ import { useDisplayModeService } from '@/components/layout/DisplayModeService'
 import { ask } from '@/components/layout/popup'
 import { sideMenuKey } from '@/components/layout/sideMenu'
 import { useSplashScreenService } from '@/components/layout/SplashScreenService'
-import { useLoginService, type Team } from '@/components/login/LoginService'
+import { useLoginService } from '@/components/login/LoginService'
 import { teamHome } from '@/components/login/teamHome'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { createMemberFrame } from './createMemberFrame'
@@ -75,34 +75,13 @@ export function MemberCtrl() {
     })),
   )
 
-  /** Opens a screen in place of the current one, which leaves the history. */
+  /**
+   * Opens a screen in place of the current one, which leaves the history. The screen selects its team itself, because
+   * the current one may ask first and the member may stay.
+   */
   function open(address: string): void {
     menuOpened.value = false
     void router.replace(address)
-  }
-
-  async function openTeam(next: Team, address: string): Promise<void> {
-    menuOpened.value = false
-    const isOther = !sameId(next.id, team.value?.id)
-    const trades = isOther && team.value ? await pendingTrades() : undefined
-    if (trades && !(await trades.askToCancelTrades())) return
-    if (isOther) frame.setTeamId(next.id)
-    open(trades ? `/member/team/${encodeURIComponent(next.id)}/roster` : address)
-  }
-
-  /** Trading code is loaded with the first lineup. Before that there can be no pending trades. */
-  async function pendingTrades() {
-    const load = [
-      import('@/components/team/trade/TradeService'),
-      import('@/components/team/trade/askToCancelTrades'),
-    ] as const
-    const [service, question] = await Promise.all(load).catch(() => [])
-    return service?.useTradeService().countTrades() ? question : undefined
-  }
-
-  function addTeam(): void {
-    frame.setTeamId(false)
-    open(frame.newTeamAddress.value)
   }
 
   async function logout(): Promise<void> {
@@ -136,8 +115,6 @@ export function MemberCtrl() {
     aboutAddress: isSlowPhone() ? '/member/game/about' : '/member/about',
     home: HOME,
     open,
-    openTeam,
-    addTeam,
     logout,
   }
 }

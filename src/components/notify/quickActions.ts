@@ -66,7 +66,6 @@ export async function followAction({ type }: PressedAction): Promise<void> {
   if (/^\d+$/.test(type)) {
     const team = member.teams?.find(({ id }) => sameId(id, type))
     if (!team) return
-    login.setTeam(team.id)
     return go(teamHome(team, { isTrading: game.isTrading(), period: game.getCurrent() }))
   }
   const team = login.getTeam() ?? member.teams?.[0]

@@ -42,15 +42,14 @@ export function createMessages(state: PushState, alerts: ReturnType<typeof creat
     } else {
       const isShown = titleAndText(message).length > 0 || !!pictureOf(message)
       track(isShown ? 'open' : 'receive', message)
-      if (isShown) await offerDetails(message, address, team)
+      if (isShown) await offerDetails(message, address)
     }
   }
 
-  async function offerDetails(message: PushMessage, address: string, team?: string): Promise<void> {
+  async function offerDetails(message: PushMessage, address: string): Promise<void> {
     void alerts.play(message.sound, message.vibrate)
     const choices = { ignore: 'Ignore', details: 'Details' }
     if ((await ask({ ...card(message), choices })) !== 'details') return
-    if (team && login.getTeam(team)) login.setTeam(team)
     void useURLService().open(address)
   }
 

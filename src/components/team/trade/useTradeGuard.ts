@@ -1,14 +1,49 @@
 import { onScopeDispose } from 'vue'
 import { useRouter } from 'vue-router'
+import { counted } from '@/app/clock/calendar'
 import { onScreen } from '@/app/screen'
-import { askToCancelTrades } from './askToCancelTrades'
+import { usePlace } from '@/app/usePlace'
+import { useLoaderService } from '@/components/layout/LoaderService'
+import { ask } from '@/components/layout/popup'
+import { trackTrades } from './trackTrades'
+import { useTradeService } from './TradeService'
 
-/** Pending trades, golfers for a place of the lineup, payment. */
-const isTrade = (path: string) => /^\/member\/(trades|team\/[^/]+\/roster\/players)\//.test(path)
-
-/** Pending trades are lost when the member leaves the trade screens, so the app asks first. */
-export function useTradeGuard(loss?: 'cancel' | 'lose'): void {
+/** Pending trades are lost when the member leaves the team's trade screens, so the app asks first. */
+export function useTradeGuard(loss: 'cancel' | 'lose' = 'cancel'): void {
+  const { teamId = '' } = usePlace().params
+  const trades = useTradeService()
   let visible = false
   onScreen({ entering: () => (visible = true), leaving: () => (visible = false) })
-  onScopeDispose(useRouter().beforeEach(({ path }) => !visible || isTrade(path) || askToCancelTrades(loss)))
+
+  const team = encodeURIComponent(teamId)
+  const tradeScreens = [`/member/trades/${team}/`, `/member/team/${team}/roster/players/`]
+  const isTradeScreen = (path: string) => tradeScreens.some((start) => `${path}/`.startsWith(start))
+
+  onScopeDispose(
+    useRouter().beforeEach(({ path }) => {
+      if (!visible || isTradeScreen(path) || !trades.countTrades()) return true
+      // They are being saved and can't be canceled any more. Soon an overlay covers the screen.
+      if (useLoaderService().loading) return false
+      return askToCancel(loss)
+    }),
+  )
+}
+
+let asking: Promise<boolean> | undefined
+
+/** True when the member agreed and the trades are gone. Two quick steps back share one question. */
+const askToCancel = (loss: string) => (asking ??= cancelTrades(loss).finally(() => (asking = undefined)))
+
+async function cancelTrades(loss: string): Promise<boolean> {
+  const trades = useTradeService()
+  const answer = await ask<'cancel' | 'ok'>({
+    title: 'Cancel Trades',
+    text: `Are you sure you want to leave and ${loss} your ${counted(trades.countTrades(), 'pending trade')}?`,
+    choices: { cancel: 'Cancel', ok: 'OK' },
+    destructive: 'ok',
+  })
+  if (answer !== 'ok') return false
+  trades.reset()
+  trackTrades('cancel')
+  return true
 }
