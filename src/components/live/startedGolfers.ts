@@ -9,9 +9,10 @@ export interface Started {
   teams: string[]
 }
 
-/** A golfer, or a place in a lineup with the golfer in it. */
+/** A golfer, or a place in a lineup. */
 export interface Lockable extends Partial<Pick<Player, 'id' | 'team' | 'locked'>> {
-  player?: Pick<Player, 'id' | 'team'>
+  /** The golfer whom the server holds in the place; false for an empty place. */
+  original?: Pick<Player, 'id' | 'team'> | false
 }
 
 /** Of the feed with all that is live of every golfer. */
@@ -31,11 +32,14 @@ const isTold = (points: unknown) => points !== undefined && points !== null
 const isIn = (teams: string[], team: unknown) => teams.includes(team as string)
 const records = (value: unknown) => list<unknown>(value).filter(isRecord)
 
-/** Locks who has started, and unlocks the others; how many that changed. */
-export function lockStarted(players: Lockable[], { golfers, teams }: Started): number {
+/**
+ * Locks the golfers who have begun to play and unlocks the others. A place is locked by the golfer who would leave it,
+ * not by the one picked for it. Returns the number of changes.
+ */
+export function lockStarted(items: Lockable[], { golfers, teams }: Started): number {
   let changes = 0
-  for (const item of players) {
-    const { id, team } = item.player ?? item
+  for (const item of items) {
+    const { id, team }: Lockable = item.original === undefined ? item : item.original || {}
     const isLocked = golfers.includes(String(id)) || isIn(teams, team)
     if (isLocked === !!item.locked) continue
     item.locked = isLocked

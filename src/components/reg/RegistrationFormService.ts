@@ -14,8 +14,6 @@ const log = logger('RegistrationFormService')
 type FormSlot = {
   id: string
   player?: Player
-  /** His tournament has begun. */
-  locked?: boolean
 }
 
 /** Who signs up. */

@@ -7,7 +7,9 @@ import type { Lockable } from '@/components/live/startedGolfers'
  * Locks golfers who have started while their period's lineups can still be changed, and unlocks the others. Works on
  * golfers or on places in a lineup.
  */
-export async function lockGolfers(golfers: Lockable[], force = false): Promise<void> {
+export async function lockGolfers(items: Lockable[], force = false): Promise<void> {
   const period = useSettingsService().hasLive && useGameService().isFlexTrading()
-  if (period && golfers.length) await useLiveStatsService().filter(golfers, period, force)
+  if (period && items.length) await useLiveStatsService().filter(items, period, force)
+  // A golfer may still be locked from an earlier period. The server unlocks the places.
+  if (!period) for (const item of items) if (item.original === undefined) delete item.locked
 }

@@ -117,10 +117,10 @@ export function useGolferPage(choice?: GolferChoice) {
 
   const taps = useGolferTaps(choice)
   const isSelected = computed(() => sameId(choice?.selected, playerId))
-  const canPick = computed(() => {
+  /** Only golfers who can be traded now can be picked for the place, or replaced there. */
+  const canTrade = computed(() => {
     const { player } = shown
-    if (!choice || !player || player.locked || isSelected.value) return false
-    return taps.refused.value !== player.id && choice.canPick(player)
+    return !!player && !player.locked && taps.refused.value !== player.id && !!choice?.canPick(player)
   })
 
   return {
@@ -139,8 +139,8 @@ export function useGolferPage(choice?: GolferChoice) {
     retry: live.refresh,
     liveStatus: live.liveStatus,
     activated: taps.activated,
-    isSelected,
-    canPick,
+    canPick: computed(() => canTrade.value && !isSelected.value),
+    canReplace: computed(() => canTrade.value && isSelected.value),
     pick: () => taps.pick(shown.player!),
     ...stats,
     ...useGolferSearch(),

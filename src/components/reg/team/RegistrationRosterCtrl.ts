@@ -58,16 +58,20 @@ export function RegistrationRosterCtrl() {
     void router.push(page)
   }
 
+  /** Where golfers can be picked during play: settles once it is known who has begun. */
+  let locked: Promise<void>
+
   onScreen({
     entering() {
       form.roster ??= blankRoster()
       hasHints.value = !!hint.value
-      void lockGolfers(form.roster)
+      locked = lockGolfers(form.roster.flatMap(({ player }) => player ?? []))
     },
-    shown() {
+    async shown() {
       // The frame leads on to the team's name.
       if (!hasPicks.value) return
       trackSignUp('team', 'Team Name')
+      await locked
       if (check.value.errors.length) $flash.error(check.value.errors)
     },
     left: () => (activated.value = undefined),

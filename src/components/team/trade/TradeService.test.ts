@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { listen } from '@/app/events'
 import { Outdated } from '@/app/request'
 import { useGameService } from '@/components/game/GameService'
+import { useLiveStatsService } from '@/components/live/LiveStatsService'
 import { useLoginService } from '@/components/login/LoginService'
 import { startGameServer } from '../../../../tests/gameServer'
 import { useTradeService, type TradeSlot } from './TradeService'
@@ -111,6 +112,23 @@ it('counts pending golfers in the salary total, and takes new locks, when the li
   await trades.getRoster(true)
   expect(Number(trades.team.salarytotal)).toBe(25)
   expect(trades.team.roster.slice(0, 2).map(({ locked }) => locked)).toEqual([false, true])
+})
+
+it('locks a place by the golfer who would leave it, and tells of a picked golfer who has begun', async () => {
+  server = startGameServer('flex')
+  await useGameService().load()
+  holds('1509', { B1: golfer(101), B2: golfer(102), B3: golfer(103) })
+  const trades = await open()
+  for (const place of [1, 2, 3]) trades.trade(`B${place}`, golfer(200 + place))
+  server.replies['liveplayers.cgi'] = { player: [101, 202].map((id) => ({ RPPLAYERID: id, total: 0 })) }
+  await useLiveStatsService().findAll(undefined, true)
+  await trades.getRoster(true)
+  expect(trades.team.roster.map(({ locked }) => locked)).toEqual([true, false, false])
+  trades.validate()
+  expect(trades.getErrors()).toEqual([
+    '"First Last101" is now locked and cannot be traded.',
+    '"First Last202" has begun to play and cannot be picked up.',
+  ])
 })
 
 it('never answers with another team’s lineup when the network fails', async () => {

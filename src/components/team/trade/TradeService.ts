@@ -4,13 +4,11 @@ import { broadcast, listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { sameId, says } from '@/app/readers'
 import { Outdated } from '@/app/request'
-import { useSettingsService } from '@/app/settings/SettingsService'
-import { useGameService } from '@/components/game/GameService'
-import { useLiveStatsService } from '@/components/live/LiveStatsService'
 import { useLoginService } from '@/components/login/LoginService'
 import type { Player } from '@/components/player/playerRecord'
 import { blankRoster, type Lineup } from '@/components/team/lineupRecord'
 import { useTeamService } from '@/components/team/TeamService'
+import { lockTrades } from './lockTrades'
 import { asHeld, checkLineup, isPending, mergeRoster, putBack, type TradeTeam } from './tradeRoster'
 
 export type * from './tradeRoster'
@@ -47,8 +45,7 @@ export const useTradeService = defineStore('TradeService', () => {
       if (reason instanceof Outdated || isAccessDenied(reason) || !isSelected()) throw reason
       log.warn('Lineup not renewed:', reason)
     }
-    const period = useSettingsService().hasLive && useGameService().isFlexTrading()
-    if (period) await useLiveStatsService().filter(team.value.roster, period)
+    await lockTrades(team.value.roster)
     return team.value
   }
 

@@ -42,11 +42,13 @@ export function putBack(slot: TradeSlot): boolean {
   return true
 }
 
-/** The server holds the saved golfers now. A pick made since then goes on waiting. */
+/** After a save the server holds these golfers. A pick made during the save stays pending. */
 export function settleTrades(shown: TradeSlot[], saved: TradeSlot[]): void {
   for (const { id, player } of saved) {
     const slot = shown.find((slot) => sameId(slot.id, id))
     if (!slot || !player) continue
+    // The lineup's screen may have put the former golfer back meanwhile.
+    if (!isPending(slot)) slot.player = player
     slot.changed = !(slot.originalId && sameId(slot.originalId, player.id))
     slot.original = player
     slot.originalId = player.id
@@ -83,13 +85,16 @@ export function mergeRoster(shown: TradeSlot[], news: Slot[], notFound: (slot: S
 export function checkLineup({ roster, razevivez }: Pick<TradeTeam, 'roster' | 'razevivez'>) {
   const errors: string[] = []
   const seen = new Set<string>()
-  for (const { player, original, locked } of roster) {
+  for (const slot of roster) {
+    const { player, original, locked } = slot
     if (!player?.id) continue
     const { name, position } = player
     if (seen.has(String(player.id))) {
       errors.push(`"${fullname(name)}"${position ? ` (${position})` : ''} selected multiple times.`)
     } else if (locked && original && !sameId(original.id, player.id)) {
       errors.push(`"${fullname(original.name)}" is now locked and cannot be traded.`)
+    } else if (player.locked && isPending(slot)) {
+      errors.push(`"${fullname(name)}" has begun to play and cannot be picked up.`)
     } else seen.add(String(player.id))
   }
   const isFull = roster.every(({ player }) => player?.id)

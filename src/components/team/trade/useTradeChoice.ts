@@ -1,6 +1,5 @@
 import { logger } from '@/app/logger'
-import { sameId } from '@/app/readers'
-import { amount } from '@/app/readers'
+import { amount, sameId } from '@/app/readers'
 import { onScreen } from '@/app/screen'
 import { usePlace } from '@/app/usePlace'
 import { isActive } from '@/components/login/access'
@@ -13,7 +12,7 @@ import { useTradeTeam } from './useTradeTeam'
 
 const log = logger('TradeChoice')
 
-/** Golfers who could come into a place of the team's lineup. */
+/** Lets the member pick a golfer for a place in the team's lineup. */
 export function useTradeChoice(): GolferChoice {
   const { address, params } = usePlace()
   const { rosterId: slot = '' } = params
@@ -21,7 +20,7 @@ export function useTradeChoice(): GolferChoice {
   const trades = useTradeService()
   const { teamId, team, lineup, lineupAddress, tradesAddress } = useTradeTeam()
 
-  // Opened directly, the screen has no lineup yet.
+  // A screen that was opened by its address has no lineup yet.
   onScreen({
     entering: () => void trades.getRoster().catch((reason) => log.warn('No lineup:', reason)),
   })
@@ -42,8 +41,11 @@ export function useTradeChoice(): GolferChoice {
     get selected() {
       return place()?.player?.id
     },
-    canPick: ({ locked }) =>
-      !!config.isTrading && !!team.value?.code && isActive(team.value) && !!place() && !locked,
+    canPick({ locked }) {
+      const isOpen = !!config.isTrading && !!team.value?.code && isActive(team.value)
+      const held = place()
+      return isOpen && !locked && !!held && !held.locked
+    },
     pick(golfer) {
       if (!sameId(trades.team.id, teamId) || !trades.trade(slot, golfer)) throw new Error('No such place.')
       return trades.countTrades() ? tradesAddress : lineupAddress
