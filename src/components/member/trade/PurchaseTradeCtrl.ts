@@ -11,14 +11,14 @@ import { useMember } from '@/components/member/useMember'
 import { useBuyingTeam } from '@/components/member/usePrepaidTrades'
 import { useCheckoutService } from '@/components/payment/checkout/CheckoutService'
 import { totals } from '@/components/payment/money'
-import { offersFor, showsBucks, type Offers } from '@/components/payment/offers/offersFor'
+import { findTrades, offersFor, showsBucks, type Offers } from '@/components/payment/offers/offersFor'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { Choice, Offer } from '@/components/payment/types'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
 const log = logger('PurchaseTradeCtrl')
 
-/** Prepaid trades: they are the member's, whichever team the order is for. */
+/** "Add Trades" sells prepaid trades. They belong to the member, whichever team the order is for. */
 export function PurchaseTradeCtrl() {
   const router = useRouter()
   const game = useGameService()
@@ -26,9 +26,11 @@ export function PurchaseTradeCtrl() {
   const checkout = useCheckoutService()
   const { config, member, isReviewing } = useMember()
   const { team, chooseTeam } = useBuyingTeam()
-  const offers = shallowRef<Offers>()
-  const choice = ref<Choice>({})
 
+  // ------------------------------------------------------------- trades for sale
+
+  const offers = shallowRef<Offers>()
+  /** Ways to pay with money: the phone's store, or "Web" for a card. */
   const ways = computed(() => payment.getAvailable())
   const fantasybucks = computed(() => member.value?.fantasybucks ?? 0)
   const sells = computed(() => !!offers.value && (offers.value.packs.length > 0 || !!offers.value.single))
@@ -52,12 +54,32 @@ export function PurchaseTradeCtrl() {
     }
   }
 
-  async function choose(trades: Offer, quantity?: number): Promise<void> {
-    const isCart = !!offers.value?.isCart
-    // The spinner stays on the pack that is being bought.
-    if (!isCart && checkout.busy) return
-    choice.value = { trades, quantity }
-    if (!isCart) await pay(trades.price ? ways.value[0] : undefined, true)
+  // ------------------------------------------------------------- the choice
+
+  /** Kept by the offer's id: price and offer are always the present ones. */
+  const chosen = ref<{ id: string; quantity?: number }>()
+  const choice = computed<Choice>(() => {
+    if (!chosen.value) return {}
+    const { id, quantity } = chosen.value
+    return { trades: findTrades(offers.value, id), quantity }
+  })
+
+  // A purchase was approved late: the button would buy the same pack a second time.
+  watch(
+    () => payment.getPending(),
+    (now, before) => {
+      const known = before.map(({ transaction }) => transaction)
+      const arrived = now.filter(({ transaction }) => !known.includes(transaction))
+      const isChosen = arrived.some(({ id }) => id === choice.value.trades?.sku)
+      if (isChosen && !checkout.busy) chosen.value = undefined
+    },
+  )
+
+  /** Without a cart, the tap on a pack buys it. */
+  async function choose({ id, price }: Offer, quantity?: number): Promise<void> {
+    if (checkout.busy) return
+    chosen.value = { id, quantity }
+    if (!offers.value?.isCart) await pay(price ? ways.value[0] : undefined, true)
   }
 
   async function pay(store?: string, direct = false): Promise<void> {
@@ -69,12 +91,14 @@ export function PurchaseTradeCtrl() {
       direct,
     })
     if (!done) return
-    choice.value = {}
+    chosen.value = undefined
     track(`confirmation/${sale?.id}`)
     if (sale?.confirmation) {
       await router.replace(`/member/purchase/confirm/${encodeURIComponent(String(sale.confirmation))}`)
     }
   }
+
+  // ------------------------------------------------------------- each time the screen is entered
 
   function track(step = ''): void {
     const { url } = game.getDetails()

@@ -38,6 +38,10 @@ export const bucksPacks: Offer[] = [
   fantasybucks: bucks!,
 }))
 
+/** A pack, single trades or a pack for Fantasy Bucks by its id, as it is offered now. */
+export const findTrades = (offers: Offers | undefined, id: string): Offer | undefined =>
+  [...(offers?.packs ?? []), offers?.single, ...bucksPacks].find((offer) => offer?.id === id)
+
 /**
  * Packs for Fantasy Bucks show with more than 3,000 of them, within reach or not. Where nothing is sold for money, only
  * somebody who can have one sees them.

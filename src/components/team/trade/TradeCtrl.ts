@@ -12,6 +12,7 @@ import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { isActive, tradesFree } from '@/components/login/access'
 import { useMember } from '@/components/member/useMember'
+import type { Choice } from '@/components/payment/types'
 import { salary } from '@/components/player/golferTexts'
 import { totalOf } from '@/components/player/salaryCap'
 import { checkInterval, nextCheck } from '@/components/team/lineup/calendarNotices'
@@ -25,7 +26,7 @@ import { useTradeTeam } from './useTradeTeam'
 
 const log = logger('TradeCtrl')
 
-/** The lineup as it would be: who comes and goes, whether it may be saved, and the way to pay for it. */
+/** The lineup with its pending trades: whether it may be saved, and the way on to payment. */
 export function TradeCtrl() {
   const router = useRouter()
   const goUp = useGoUp()
@@ -56,11 +57,11 @@ export function TradeCtrl() {
       if (visible) $flash.error('Lineup retrieval failed.')
     }
     status.value = 'ready'
-    goOn()
+    leaveWhenDone()
   }
 
-  /** Without trades and without a fault there is nothing to do here. */
-  function goOn(): void {
+  /** Without pending trades and problems the member belongs on the lineup's own screen. */
+  function leaveWhenDone(): void {
     if (visible && !isSaving.value && !count.value && check.value?.isValid) goUp(lineupAddress)
   }
 
@@ -91,11 +92,11 @@ export function TradeCtrl() {
     wait: (next) => next,
   })
   listen('event:game', () => void loop.run())
-  listen('event:updateRoster', () => goOn())
+  listen('event:updateRoster', leaveWhenDone)
 
   // ------------------------------------------------------------- places and golfers
 
-  /** The place that was tapped last, until its screen stands. */
+  /** The place that was tapped, until its screen has opened. */
   const activated = ref<TradeSlot['id']>()
   const canTrade = computed(() => !!config.isTrading && isActive(team.value))
 
@@ -130,24 +131,26 @@ export function TradeCtrl() {
 
   // ------------------------------------------------------------- payment
 
-  /** The server wants to be paid for a first lineup, too. */
-  let costsAnyway = false
+  /** A new team's first golfers cost nothing, unless the server has refused to take them without payment. */
+  let firstLineupCosts = false
 
+  /** Most trades are paid for on the next screen. Some are saved here, because there is nothing to choose. */
   async function choosePayment(): Promise<void> {
-    if (!check.value?.isValid || !count.value) return
-    const isFirst = !costsAnyway && isFirstLineup(lineup.value!.roster)
+    if (!check.value?.isValid || !count.value || isSaving.value) return
+    const isFirst = !firstLineupCosts && isFirstLineup(lineup.value!.roster)
     const savesHere = isReviewing.value || tradesFree(team.value) || isFirst
     if (savesHere && !settings.online) return $flash.error('Not connected.')
-    const means =
-      game.isFreeTrading() || tradesFree(team.value)
-        ? 'free'
-        : (isFirst || (member.value?.trades ?? 0) >= count.value) && 'prepaid'
-    if (!savesHere || !means) return void router.push(`${tradesAddress}/payment`)
+    const isFree = game.isFreeTrading() || tradesFree(team.value)
+    const isPrepaid = isFirst || (member.value?.trades ?? 0) >= count.value
+    if (savesHere && (isFree || isPrepaid)) return save(isFree ? 'free' : 'prepaid', isFirst)
+    void router.push(`${tradesAddress}/payment`)
+  }
+
+  async function save(means: Choice['means'], isFirst: boolean): Promise<void> {
     isSaving.value = true
-    const saved = await saveTrades({ means }, undefined, () => (costsAnyway = isFirst)).finally(
-      () => (isSaving.value = false),
-    )
-    if (saved) void router.replace(saved)
+    const { address, refused } = await saveTrades({ means }).finally(() => (isSaving.value = false))
+    if (refused && isFirst) firstLineupCosts = true
+    if (address) void router.replace(address)
   }
 
   onScreen({
@@ -170,6 +173,7 @@ export function TradeCtrl() {
     status,
     rows,
     canTrade,
+    isSaving,
     open,
     cancelTrade,
     cancelAllTrades,

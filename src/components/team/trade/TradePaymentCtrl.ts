@@ -10,23 +10,23 @@ import { useGameService } from '@/components/game/GameService'
 import { isActive, tradesFree, usesCertificates } from '@/components/login/access'
 import { useMember } from '@/components/member/useMember'
 import { tradesIn } from '@/components/payment/catalogue'
-import { quantityOf, totals } from '@/components/payment/money'
+import { quantityOf, totals, tradesFor } from '@/components/payment/money'
 import { bucksPacks, offersFor, showsBucks, type Offers } from '@/components/payment/offers/offersFor'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
-import type { Choice, Offer } from '@/components/payment/types'
+import type { Offer } from '@/components/payment/types'
 import { saveTrades } from './saveTrades'
 import { trackTrades } from './trackTrades'
-import { purchaseTitle, usualMeans } from './tradeMeans'
 import { isPending, type TradeSlot } from './tradeRoster'
 import { useTradeService } from './TradeService'
+import { usePaymentChoice } from './usePaymentChoice'
 import { useTradeGuard } from './useTradeGuard'
 import { useTradeTeam } from './useTradeTeam'
 
 const log = logger('TradePaymentCtrl')
 
-const CHEAPEST = bucksPacks[0]!.fantasybucks
+const CHEAPEST_BUCKS_PACK = bucksPacks[0]!.fantasybucks
 
-/** The last step of a trade: how it is paid for. */
+/** The last step of a trade: the member chooses how to pay for the pending trades, and saves them. */
 export function TradePaymentCtrl() {
   const router = useRouter()
   const goUp = useGoUp()
@@ -41,27 +41,31 @@ export function TradePaymentCtrl() {
   let visible = false
   onScreen({ entering: () => (visible = true), leaving: () => (visible = false) })
 
-  // ------------------------------------------------------------- what there is to pay with
+  // ------------------------------------------------------------- what the member has
 
   const pending = computed(() => (lineup.value?.roster ?? []).filter(isPending))
-  const offers = shallowRef<Offers>()
-  const ways = computed(() => payment.getAvailable())
-  const isFreeTrading = ref(false)
-  /** Sold by a store, and not yet recorded with the game. */
-  const bought = ref(0)
-  const prepaid = computed(() => (member.value?.trades ?? 0) + bought.value)
+  const isFreeTrading = computed(() => !!config.isTrading && !!game.isFreeTrading())
+  const isFree = computed(() => isFreeTrading.value || tradesFree(team.value))
+  /** Includes trades that a store has sold and the game hasn't recorded yet. */
+  const prepaid = computed(() => (member.value?.trades ?? 0) + tradesIn(payment.getPending()))
+  const hasCertificates = computed(() => usesCertificates(team.value))
   const certificates = computed(() => Number(team.value?.tradecerts) || 0)
   const fantasybucks = computed(() => member.value?.fantasybucks ?? 0)
 
+  // ------------------------------------------------------------- trades for sale
+
+  const offers = shallowRef<Offers>()
+  /** Ways to pay with money: the phone's store, or "Web" for a card. */
+  const ways = computed(() => payment.getAvailable())
   const sells = computed(() => {
     const { packs = [], single } = offers.value ?? {}
     return ways.value.length > 0 && (packs.length > 0 || !!single)
   })
   const canPurchase = computed(() => {
     if (isReviewing.value) return prepaid.value < pending.value.length
-    return sells.value || fantasybucks.value >= CHEAPEST
+    return sells.value || fantasybucks.value >= CHEAPEST_BUCKS_PACK
   })
-  /** Off the iPhone, where Apple forbids it, the game's web site sells too. */
+  /** The game's web site sells trades, too. Apple forbids naming it on an iPhone. */
   const sellsElsewhere = computed(
     () =>
       settings.source !== 'iOS' &&
@@ -85,30 +89,28 @@ export function TradePaymentCtrl() {
       if (force && visible) $flash.error('Update failed. Check connection.')
     }
   }
-
-  function countBought(): void {
-    bought.value = tradesIn(payment.getPending())
-    if (!isChosen.value) chooseUsual()
-  }
+  listen('event:payment', () => void loadOffers())
 
   // ------------------------------------------------------------- the choice
 
-  const choice = ref<Choice>({})
-  const isChosen = computed(() => !!choice.value.means || !!choice.value.trades)
+  const isSaving = ref(false)
+  /** From a successful save until the screen is gone. */
+  const isSaved = ref(false)
 
-  function chooseUsual(): void {
-    choice.value = {
-      means: usualMeans({
-        pending: pending.value.length,
-        isFree: isFreeTrading.value || tradesFree(team.value),
-        prepaid: prepaid.value,
-        usesCertificates: usesCertificates(team.value),
-        certificates: certificates.value,
-      }),
-    }
-  }
+  const { choice, isChosen, ...choosing } = usePaymentChoice(
+    offers,
+    () => ({
+      pending: pending.value.length,
+      isFree: isFree.value,
+      prepaid: prepaid.value,
+      certificates: hasCertificates.value ? certificates.value : 0,
+    }),
+    isSaving,
+  )
 
-  const choose = (means: Choice['means']) => void (choice.value = { means })
+  watch(isFree, choosing.chooseDefault)
+
+  /** The window with the trades for sale. */
   const isPurchaseOpen = ref(false)
 
   function openPurchase(): void {
@@ -116,41 +118,36 @@ export function TradePaymentCtrl() {
     trackTrades('purchase')
   }
 
-  function choosePurchase(offer: Offer, quantity?: number): void {
-    choice.value = { trades: offer, quantity }
+  function choosePurchase({ id }: Offer, quantity?: number): void {
+    choosing.chooseTrades(id, quantity)
     isPurchaseOpen.value = false
   }
 
   // ------------------------------------------------------------- paying
 
-  const isSaving = ref(false)
-  const isSaved = ref(false)
-  onScreen({ left: () => (isSaved.value = false) })
-
-  /** Some stores sell single trades one by one: nobody pays for one when two wait. */
-  function fallsShort(): boolean {
+  /** Some stores sell single trades one by one: nobody pays for one while two are pending. */
+  function fallsShort(way?: string): boolean {
     const { trades: purchase } = choice.value
-    if (!purchase || isFreeTrading.value || tradesFree(team.value)) return false
-    const bought = (purchase.count ?? 0) * quantityOf(choice.value, purchase)
-    return prepaid.value + bought < pending.value.length
+    if (!purchase || isFree.value) return false
+    // The store doesn't sell it again, and `prepaid` counts it already.
+    const isBought = payment.getPending().some(({ id, source }) => id === purchase.sku && source === way)
+    const added = isBought ? 0 : (purchase.count ?? 0) * quantityOf(choice.value, purchase)
+    return prepaid.value + added < pending.value.length
   }
 
   async function pay(way?: string): Promise<void> {
     if (isSaving.value || !isChosen.value) return
-    if (fallsShort()) return $flash.error('Not enough trades available')
+    if (fallsShort(way)) return $flash.error('Not enough trades available')
+    const prepaidBefore = prepaid.value
     isSaving.value = true
     try {
-      const saved = await saveTrades(choice.value, way)
-      if (saved) {
+      const { address, sale } = await saveTrades(choice.value, way)
+      if (address) {
         isSaved.value = visible
-        choice.value = {}
-        if (visible) await router.replace(saved)
-        return
-      }
-      // What is paid already is there for the next try.
-      countBought()
-      const { trades: purchase } = choice.value
-      if (purchase && prepaid.value >= pending.value.length && !!pending.value.length) chooseUsual()
+        choosing.choose(undefined)
+        if (visible) await router.replace(address)
+      } else if (sale && choice.value.trades) choosing.chooseBought()
+      else choosing.noticeArrivals(prepaidBefore)
     } finally {
       isSaving.value = false
     }
@@ -166,20 +163,14 @@ export function TradePaymentCtrl() {
 
   onScreen({
     entering() {
-      isFreeTrading.value = !!game.isFreeTrading()
-      bought.value = tradesIn(payment.getPending())
-      if (!choice.value.trades) chooseUsual()
+      choosing.chooseDefault()
       void loadOffers()
-      // Opened directly there is nothing to pay for.
+      // Opened by its address, without a pending trade.
       if (!trades.countTrades()) void router.replace(tradesAddress)
     },
     shown: () => trackTrades('payment'),
+    left: () => (isSaved.value = false),
   })
-  listen('event:payment', () => {
-    void loadOffers()
-    countBought()
-  })
-  listen('event:consumed', countBought)
   watch(
     () => !config.isTrading,
     (isClosed) => {
@@ -196,7 +187,7 @@ export function TradePaymentCtrl() {
     isReviewing,
     isFreeTrading,
     prepaid,
-    hasCertificates: computed(() => usesCertificates(team.value)),
+    hasCertificates,
     certificates,
     fantasybucks,
     offers,
@@ -206,12 +197,15 @@ export function TradePaymentCtrl() {
     canPurchase,
     sellsElsewhere,
     choice,
-    choose,
+    choose: choosing.choose,
     canPay: computed(() => isChosen.value && !!config.isTrading),
     isPurchaseOpen,
     openPurchase,
     choosePurchase,
-    purchaseTitle: computed(() => purchaseTitle(choice.value)),
+    purchaseTitle: computed(() => {
+      const { trades, quantity } = choice.value
+      return trades ? tradesFor(trades, quantity) : 'Add trades'
+    }),
     hasBucks: computed(() => isReviewing.value || showsBucks(fantasybucks.value, sells.value)),
     totals: computed(() => totals(choice.value, ways.value[0])),
     pay,

@@ -14,15 +14,15 @@ vi.mock('@/components/layout/popup')
 let game: Awaited<ReturnType<typeof playAs>>
 let notices: unknown[]
 
-/** Rowan has three prepaid trades; a golfer who fits under the cap comes in for the one in B3. */
-async function pickOne(scene: string) {
+/** Rowan, who has three prepaid trades, picks a golfer who fits under the cap. */
+async function pickOne(scene: string, place = 'B3') {
   game = await playAs('rowan', '1501', scene)
   const trades = useTradeService()
   await trades.getRoster()
   const held = new Set(trades.team.roster.map(({ player }) => String(player!.id)))
   const golfers = await usePlayerService().findAll(1)
   trades.trade(
-    'B3',
+    place,
     golfers.find(({ id, locked }) => !locked && !held.has(String(id)))!,
   )
   expect([trades.countTrades(), trades.validate()]).toEqual([1, true])
@@ -42,13 +42,15 @@ it('saves the lineup of the tap, which every screen then has', async () => {
   const trades = await pickOne('trading')
   const golfer = trades.getPlayer('B3')!
   const saving = saveTrades({ means: 'prepaid' })
-  // Another pick made meanwhile waits for a payment of its own.
+  // Another pick made meanwhile needs a payment of its own, and what is being saved can't be taken back.
   const next = { ...golfer, id: 1 }
   trades.trade('B4', next)
-  expect(await saving).toMatch(/^\/member\/team\/1501\/roster\/confirm\/\d/)
+  trades.reset('B3')
+  expect((await saving).address).toMatch(/^\/member\/team\/1501\/roster\/confirm\/\d/)
   expect(requests('finished.cgi')[0]!.fields).toMatchObject({ B3: String(golfer.id), howpay: 'prepaid' })
   expect(requests('finished.cgi')[0]!.fields.B4).not.toBe('1')
   expect(trades.getTrades().map(({ id }) => id)).toEqual(['B4'])
+  expect(trades.getPlayer('B3')!.id).toBe(golfer.id)
   expect(prepaid()).toBe(2)
   trades.reset()
   const kept = (await useTeamService().getRoster()).team.roster
@@ -60,14 +62,14 @@ it('pays once although the lineup is refused, or its reply is lost', async () =>
   useLoginService().getMember()!.fantasybucks = 3300
   game.world.members.get(5001)!.fantasybucks = 3300
   game.replies['finished.cgi'] = { error: 'Try again.' }
-  expect(await saveTrades({ trades: bucksPacks[0] })).toBeUndefined()
+  expect(await saveTrades({ trades: bucksPacks[0] })).toMatchObject({ done: false })
   expect([notices, trades.countTrades(), prepaid()]).toEqual([['Try again.'], 1, 13])
 
   delete game.replies['finished.cgi']
   let isLost = false
   game.trouble.with = (path) =>
     path.endsWith('finished.cgi') && !isLost && (isLost = true) ? 'lost' : undefined
-  expect(await saveTrades({ means: 'prepaid' })).toContain('/confirm/')
+  expect((await saveTrades({ means: 'prepaid' })).address).toContain('/confirm/')
   expect([trades.countTrades(), prepaid()]).toEqual([0, 12])
   expect(useLoginService().getMember()!.fantasybucks).toBe(100)
 })
@@ -79,6 +81,15 @@ it('takes the first golfers of a new team for nothing', async () => {
   const golfers = (await usePlayerService().findAll(2)).slice(-6)
   trades.team.roster.forEach(({ id }, place) => trades.trade(id, golfers[place]!))
   expect([isFirstLineup(trades.team.roster), prepaid()]).toEqual([true, 0])
-  expect(await saveTrades({ means: 'prepaid' })).toContain('/confirm/')
+  expect((await saveTrades({ means: 'prepaid' })).address).toContain('/confirm/')
   expect([isFirstLineup(trades.team.roster), prepaid()]).toEqual([false, 0])
+})
+
+it('pays for no trade of a golfer who has begun to play', async () => {
+  const trades = await pickOne('flex', 'B2')
+  const { id } = trades.getPlayer('B2')!
+  game.replies['liveplayers.cgi'] = { player: [{ RPPLAYERID: id, total: 0 }] }
+  expect(await saveTrades({ means: 'prepaid' })).toMatchObject({ done: false })
+  expect(notices).toEqual([expect.stringContaining('has begun to play and cannot be picked up.')])
+  expect(requests('addsaleTrade.cgi')).toEqual([])
 })

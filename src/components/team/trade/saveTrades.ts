@@ -6,29 +6,35 @@ import { useLoginService } from '@/components/login/LoginService'
 import { useCheckoutService } from '@/components/payment/checkout/CheckoutService'
 import { sendLineup } from '@/components/payment/checkout/sendLineup'
 import { choiceFields } from '@/components/payment/orders/orderRequest'
-import type { Choice, Recorded, Sale } from '@/components/payment/types'
+import type { Choice, Outcome, Recorded, Sale } from '@/components/payment/types'
 import { fullname } from '@/components/player/golferTexts'
 import { useTeamService } from '@/components/team/TeamService'
+import { lockTrades } from './lockTrades'
 import { trackTrades } from './trackTrades'
-import { isPending, settleTrades, type TradeSlot } from './tradeRoster'
+import { checkLineup, isPending, settleTrades, type TradeSlot } from './tradeRoster'
 import { useTradeService } from './TradeService'
 
-/**
- * Pays for the pending trades in the way that the member has chosen, and saves the lineup as it is at this tap. Gives
- * the address of the lineup with its confirmation; nothing when the trades still wait, which a notice has explained.
- */
-export async function saveTrades(
-  choice: Choice,
-  store?: string,
-  whenRefused?: () => void,
-): Promise<string | undefined> {
+interface Saved extends Outcome {
+  /** The lineup with its confirmation. Missing when the trades are still pending; a notice has told why. */
+  address?: string
+}
+
+/** Pays for the pending trades in the way that the member has chosen, and saves the lineup as it is at this tap. */
+export async function saveTrades(choice: Choice, store?: string): Promise<Saved> {
   const trades = useTradeService()
   const { team } = trades
   const roster = team.roster.map((slot) => ({ ...slot }))
   const isFree = !!useGameService().isFreeTrading() || tradesFree(team)
 
+  /** Before a store charges: the game refuses trades of golfers who have begun to play. */
+  async function check(): Promise<void> {
+    await lockTrades(roster, true)
+    const [problem] = checkLineup({ ...team, roster }).errors
+    if (problem) throw new Error(problem)
+  }
+
   async function deliver({ sale }: Recorded): Promise<Sale | undefined> {
-    const reply = await sendLineup(team.id, sale, places(roster), {
+    const reply = await sendLineup(team.id, sale, golfersByPlace(roster), {
       howpay: isFree ? 'free' : choiceFields('trades', choice, store).howpay,
     })
     if (isRecord(reply.member)) useLoginService().updateMember(reply.member)
@@ -43,23 +49,24 @@ export async function saveTrades(
     return isRecord(reply.sale) ? (reply.sale as Sale) : undefined
   }
 
-  const { done, refused, sale } = await useCheckoutService().pay({
+  const outcome = await useCheckoutService().pay({
     kind: 'trades',
     team,
     choice,
     store,
     trades: roster.filter(isPending).map(wording),
+    check,
     deliver,
   })
-  if (refused) whenRefused?.()
-  if (!done) return undefined
+  if (!outcome.done) return outcome
   trackTrades('finished')
-  const address = `/member/team/${encodeURIComponent(team.id)}/roster`
-  return sale?.confirmation ? `${address}/confirm/${encodeURIComponent(String(sale.confirmation))}` : address
+  const lineup = `/member/team/${encodeURIComponent(team.id)}/roster`
+  const number = outcome.sale?.confirmation
+  return { ...outcome, address: number ? `${lineup}/confirm/${encodeURIComponent(String(number))}` : lineup }
 }
 
-/** Golfers by place; an empty one keeps the golfer whom the server holds there. */
-const places = (roster: TradeSlot[]) =>
+/** The golfers' ids. An empty place sends the golfer whom the server holds there. */
+const golfersByPlace = (roster: TradeSlot[]) =>
   Object.fromEntries(
     roster.flatMap(({ id, player, originalId }) => {
       const golfer = player?.id ?? (originalId || undefined)
@@ -67,7 +74,7 @@ const places = (roster: TradeSlot[]) =>
     }),
   )
 
-/** `"Alden Marsh" for "Rowan Pike"`, in the order of the lineup. */
+/** `"Alden Marsh" for "Rowan Pike"`, or `Pick up "Rowan Pike"` for an empty place. */
 function wording({ original, player }: TradeSlot): string {
   const comes = `"${fullname(player?.name)}"`
   return original ? `"${fullname(original.name)}" for ${comes}` : `Pick up ${comes}`

@@ -1,0 +1,118 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { createApp, defineComponent, h, nextTick, provide } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { listen } from '@/app/events'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { placeKey } from '@/app/usePlace'
+import { ask } from '@/components/layout/popup'
+import { useLoginService } from '@/components/login/LoginService'
+import { createMemberFrame } from '@/components/member/createMemberFrame'
+import { memberKey } from '@/components/member/useMember'
+import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import { usePlayerService } from '@/components/player/PlayerService'
+import { installPhone, type PhoneKind } from '../../../../local/phone'
+import { playAs } from '../../../../tests/playAs'
+import { TradePaymentCtrl } from './TradePaymentCtrl'
+import { useTradeService } from './TradeService'
+
+vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
+
+let phone: ReturnType<typeof installPhone>
+let game: Awaited<ReturnType<typeof playAs>>
+
+beforeEach(() => void vi.mocked(ask).mockReset().mockResolvedValue('cancel'))
+
+/** Rowan, who has three prepaid trades, has picked golfers and goes on to payment. */
+async function open(kind: PhoneKind, places = ['B3'], store = {}) {
+  phone = installPhone(kind, { store })
+  game = await playAs('rowan', '1501', 'trading')
+  await vi.waitUntil(() => useSettingsService().started)
+  await usePaymentService().init()
+  const trades = useTradeService()
+  await trades.getRoster()
+  const held = trades.team.roster.map(({ player }) => String(player!.id))
+  const golfers = (await usePlayerService().findAll(2)).filter(({ id }) => !held.includes(String(id)))
+  for (const place of places) trades.trade(place, golfers.pop()!)
+
+  let screen!: ReturnType<typeof TradePaymentCtrl>
+  const Screen = defineComponent({
+    setup() {
+      screen = TradePaymentCtrl()
+      return () => null
+    },
+  })
+  const Frame = defineComponent({
+    setup() {
+      provide(memberKey, createMemberFrame())
+      provide(placeKey, { state: '', address: '', template: '', params: { teamId: '1501' }, query: {} })
+      return () => h(Screen)
+    },
+  })
+  const routes = [{ path: '/:rest(.*)*', component: { render: () => null } }]
+  const router = createRouter({ history: createMemoryHistory(), routes })
+  createApp(Frame).use(router).mount(document.createElement('div'))
+  await vi.waitUntil(() => screen.offers.value?.packs.length)
+  return screen
+}
+
+const choiceOf = ({ choice }: Awaited<ReturnType<typeof open>>) =>
+  choice.value.means ?? choice.value.trades?.id
+
+it.each([
+  ['was canceled', () => phone.store.next('canceled'), 'T0010', 'T0010'],
+  ['failed', () => phone.store.next('failed'), 'T0010', 'T0010'],
+  ['waits for an approval', () => phone.store.next('waiting'), 'T0010', 'prepaid'],
+  ['was made, but the trades were declined', () => {}, 'prepaid', 'prepaid'],
+])(
+  'after a purchase that %s, the next tap never buys the same trades twice',
+  async (_, prepare, then, later) => {
+    const screen = await open('google')
+    screen.choosePurchase(screen.offers.value!.packs[0]!)
+    prepare()
+    await screen.pay('Google')
+    expect(choiceOf(screen)).toBe(then)
+    phone.store.approve()
+    await nextTick()
+    expect(choiceOf(screen)).toBe(later)
+  },
+)
+
+it('uses what was bought when the lineup is refused', async () => {
+  const screen = await open('google')
+  vi.mocked(ask).mockResolvedValue('ok')
+  game.replies['finished.cgi'] = { error: 'Try again.' }
+  screen.choosePurchase(screen.offers.value!.packs[0]!)
+  await screen.pay('Google')
+  expect([choiceOf(screen), screen.prepaid.value]).toEqual(['prepaid', 13])
+})
+
+it('charges the price that is shown, also when it changes after the choice', async () => {
+  const screen = await open('samsung')
+  screen.choosePurchase(screen.offers.value!.packs[0]!)
+  expect(screen.totals.value.price).toBe(25)
+  game.replies['howpayTrade.cgi'] = { trades: [{ package: 10, price: 30 }] }
+  await screen.doRefresh()
+  expect([choiceOf(screen), screen.totals.value.price]).toEqual(['T0010', 30])
+  game.replies['howpayTrade.cgi'] = { trades: [{ package: 20, price: 40 }] }
+  await screen.doRefresh()
+  expect([choiceOf(screen), screen.canPay.value]).toEqual([undefined, false])
+})
+
+it('counts a single trade that was bought earlier only once', async () => {
+  const earlier = {
+    product: 't0001',
+    charge: 'GPA.1',
+    receipt: 'r',
+    quantity: 1,
+    canceled: false,
+    state: 'paid',
+  }
+  const screen = await open('google', ['B3', 'B6'], { sold: [earlier] })
+  useLoginService().getMember()!.trades = 0
+  const told = vi.fn()
+  listen('flash:message', told)
+  screen.choosePurchase(screen.offers.value!.single!, 1)
+  await screen.pay('Google')
+  expect(screen.prepaid.value).toBe(1)
+  expect(told.mock.lastCall![0]).toMatchObject([{ text: 'Not enough trades available' }])
+})
