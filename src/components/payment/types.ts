@@ -80,6 +80,8 @@ export interface Buyer {
 
 /** Something bought in a store, until it is recorded with the game and finished there. */
 export interface Purchase extends Buyer {
+  /** Bought with a team that wasn't signed up yet. */
+  isForNewTeam?: boolean
   /** The product's number (SKU). */
   id: string
   name: string

@@ -135,7 +135,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
     const { member, team } = request
     // Without a running order, the member last read that the purchase came to nothing.
     if (!busy.value && member === memberId()) $flash.success(`Purchase approved: ${purchase.name}`)
-    return { ...purchase, member, team }
+    return { ...purchase, member, team, ...(team === undefined && { isForNewTeam: true }) }
   }
 
   function add(purchase: Purchase): Purchase {

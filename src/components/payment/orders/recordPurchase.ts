@@ -104,13 +104,15 @@ const suits: Partial<Record<Product['kind'], (team: Team) => boolean>> = {
 }
 
 /**
- * The team that it was bought for. Where nobody knows that: the selected one, or the only one that can use it;
- * trades belong to the member, so any such team will do.
+ * The team that the purchase was bought for. If that isn't known: the selected team, or the only one that can use it.
+ * Trades belong to the member, so any team that can use them will do.
  */
 function teamFor(purchase: Purchase, wanted: Team['id'] | undefined = purchase.team): Team['id'] | undefined {
   const kind = kindOf(purchase)
   const fits = kind && suits[kind]
   if (!fits) return undefined
+  // Benchsafe for a team that isn't signed up yet: another team gets it only if the member says so.
+  if (purchase.isForNewTeam && wanted === undefined && kind !== 'pack') return undefined
   const login = useLoginService()
   const teams = (login.getMember()?.teams ?? []).filter(fits)
   if (wanted !== undefined && kind !== 'pack') return teams.find(({ id }) => sameId(id, wanted))?.id

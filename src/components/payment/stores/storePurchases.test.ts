@@ -165,6 +165,30 @@ describe('a purchase that nobody here has ordered', () => {
   })
 })
 
+it('keeps Benchsafe that is approved late for the new team that it was bought with', async () => {
+  await open('iphone', 'rich', '1519')
+  const { packages, addons } = offersFor('team', useGameService().getDetails().registration!)
+  const signUp = () =>
+    buy({
+      kind: 'team',
+      team: undefined,
+      choice: { package: packages.find(({ code }) => code === 'S'), addons },
+      details: { teamname: 'Late Starters' },
+    })
+  vi.mocked(ask).mockResolvedValueOnce('cancel' as never)
+  phone.store.next('bought', 'waiting')
+  expect((await signUp()).done).toBe(false)
+  phone.store.approve()
+  await usePaymentService().check()
+  expect([sold(), !!useLoginService().getTeam('1519')!.protected]).toEqual([
+    ['R100069 paid', 'A0014 paid'],
+    false,
+  ])
+  const { sale } = await signUp()
+  expect(useLoginService().getTeam(String(sale!.teamid))!.protected).toBe(true)
+  expect(sold()).toHaveLength(2)
+})
+
 it('counts a pack once that was bought for trades which the member then put off', async () => {
   await open('google', 'rich', '1519')
   const request = { kind: 'trades' as const, trades: ['Pick up "Enzo Padgrove"'] }
