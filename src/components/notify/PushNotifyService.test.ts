@@ -17,19 +17,19 @@ type Server = Awaited<ReturnType<typeof playAs>>
 let phone: Phone
 let server: Server
 
-/** A member whose phone is on, unless the phone is told otherwise. */
-async function start(kind: PhoneKind = 'google', wish: boolean | null = true, user = 'rowan') {
+/** Signs a member in. `isOn` is their push setting; null means that they haven't decided. */
+async function start(kind: PhoneKind = 'google', isOn: boolean | null = true, user = 'rowan') {
   phone = installPhone(kind)
   await vi.waitUntil(() => useSettingsService().started)
-  useSettingsService().set('notification.enabled', wish)
+  useSettingsService().set('notification.enabled', isOn)
   server = await playAs(user, user === 'rowan' ? '1501' : '1509')
   return usePushNotifyService()
 }
 
-/** Whose messages come to this phone, as the game's server sees it. */
+/** The member whose messages the game's server sends to this phone. */
 const owner = () => server.world.subscriptions.get('T1')?.member
 const sent = (action: string) => server.sent.filter(({ fields }) => fields.action === action).length
-/** For what must not happen: it would have by now. */
+/** Waits until everything under way is done, to check that something has not happened. */
 const settled = async () => {
   await vi.dynamicImportSettled()
   await new Promise((done) => setTimeout(done, 20))
@@ -43,7 +43,7 @@ beforeEach(() => {
 
 // ------------------------------------------------------------- asking
 
-it('asks in the app’s own words on the first and the sixth occasion', async () => {
+it('asks at the first and the sixth occasion, before the system does', async () => {
   const push = await start('google', null)
   vi.mocked(ask).mockResolvedValue('later' as never)
   const asked: number[] = []
@@ -64,22 +64,25 @@ it('asks in the app’s own words on the first and the sixth occasion', async ()
 it.each<[PhoneKind, number]>([
   ['iphone', 1],
   ['google', 2],
-])('%s: what the system refuses is off everywhere, and asked only by the member', async (kind, questions) => {
-  const push = await start(kind)
-  const asked = vi.spyOn(phone.bridge.push!, 'askPermission')
-  phone.allow(false)
-  expect(await push.init()).toBe(false)
-  // Nobody wants the system's question out of the blue.
-  phone.online(false)
-  phone.online(true)
-  await settled()
-  expect(asked).toHaveBeenCalledOnce()
-  expect(await push.enable()).toBe(false)
-  expect(phone.state.push).toMatchObject({ permission: 'denied', refusals: questions })
-  expect([push.isRefused(), push.isRegistered(), owner()]).toEqual([true, false, undefined])
-})
+])(
+  '%s: after a refusal push is off, and the app asks again only when the member turns it on',
+  async (kind, questions) => {
+    const push = await start(kind)
+    const asked = vi.spyOn(phone.bridge.push!, 'askPermission')
+    phone.allow(false)
+    expect(await push.init()).toBe(false)
+    // Starting push by itself must not show the system's question again.
+    phone.online(false)
+    phone.online(true)
+    await settled()
+    expect(asked).toHaveBeenCalledOnce()
+    expect(await push.enable()).toBe(false)
+    expect(phone.state.push).toMatchObject({ permission: 'denied', refusals: questions })
+    expect([push.isRefused(), push.isRegistered(), owner()]).toEqual([true, false, undefined])
+  },
+)
 
-it('is withdrawn from the server when the phone no longer allows it', async () => {
+it('tells the server when the phone no longer allows messages', async () => {
   const push = await start()
   await push.init()
   await comesTo(5001)
@@ -89,7 +92,7 @@ it('is withdrawn from the server when the phone no longer allows it', async () =
   expect([push.isEnabled(), server.world.subscriptions.size]).toEqual([false, 0])
 })
 
-it('gives up on a phone that never answers, and takes a late answer all the same', async () => {
+it('gives up when the phone doesn’t answer in time, but accepts a late answer', async () => {
   const push = await start('iphone')
   vi.useFakeTimers()
   phone.hold('push.register')
@@ -101,13 +104,13 @@ it('gives up on a phone that never answers, and takes a late answer all the same
   await comesTo(5001)
 })
 
-// ------------------------------------------------------------- whose messages come
+// ------------------------------------------------------------- the member who gets the messages
 
-it('leaves with its member: after a sign-out and another sign-in nothing comes for the former one', async () => {
+it('sends no messages of the former member after a sign-out and another sign-in', async () => {
   const push = await start()
   await push.init()
   await comesTo(5001)
-  // The network may turn two requests round: the first one takes its time.
+  // Delays the first request, so that the second could overtake it.
   const release = server.holdReplies('/subscribe/')
   const login = useLoginService()
   login.logout()
@@ -117,7 +120,7 @@ it('leaves with its member: after a sign-out and another sign-in nothing comes f
   expect(sent('register')).toBe(2)
   release()
   await comesTo(5002)
-  // The member's record comes anew all the time.
+  // The member's record arrives again.
   broadcast('event:login')
   await settled()
   expect(sent('register')).toBe(3)
@@ -126,7 +129,7 @@ it('leaves with its member: after a sign-out and another sign-in nothing comes f
 it.each([
   ['a sign-out', () => useLoginService().logout(), null],
   ['"off"', () => usePushNotifyService().disable(), undefined],
-])('%s without a connection is delivered with the next start', async (_, act, member) => {
+])('%s without a connection reaches the server after the next start', async (_, act, member) => {
   const push = await start()
   await push.init()
   await comesTo(5001)
@@ -144,7 +147,7 @@ it.each([
   await comesTo(member)
 })
 
-it('keeps to a switch that was moved while the server still answered', async () => {
+it('keeps what the member switches while the server is answering', async () => {
   const push = await start()
   const release = server.holdReplies('/subscribe/')
   await push.init()
@@ -155,7 +158,7 @@ it('keeps to a switch that was moved while the server still answered', async () 
   expect([await off, owner()]).toEqual([false, undefined])
 })
 
-it('tells the server again what it may not have heard', async () => {
+it('repeats a request that got no reply', async () => {
   const push = await start()
   server.trouble.with = (path) => (path.includes('subscribe') ? 'dropped' : undefined)
   expect(await push.init()).toBe(true)
@@ -166,7 +169,7 @@ it('tells the server again what it may not have heard', async () => {
   await comesTo(5001)
 })
 
-it('signs nobody up for mailings that the account has declined', async () => {
+it('leaves out channels that the member has declined in the account', async () => {
   const push = await start()
   useLoginService().getMember()!.messages = { league: 'X', qor: 'N' }
   await push.init()
@@ -178,7 +181,7 @@ it('signs nobody up for mailings that the account has declined', async () => {
   })
 })
 
-it('takes no choices of the phone’s former member for those of the next', async () => {
+it('doesn’t apply the choices of the former member to the next one', async () => {
   const push = await start()
   keepChoices({ promos: true })
   await push.init()
@@ -200,10 +203,14 @@ it.each<[string, PushMessage, string]>([
   ['opens its screen', { action: `#${TEAM}/roster` }, `open ${TEAM}/roster`],
   ['asks first while the app is in use', { action: `${TEAM}/roster`, foreground: true }, 'ask Hi'],
   ['asks about a web page', { action: 'https://golf.example/', foreground: true }, 'ask Hi'],
-  ['lets league messages be counted', { action: `${TEAM}/messages`, foreground: true }, 'count 1501'],
-  ['keeps to itself what was for another member', { action: '/member/team/9/roster', foreground: true }, ''],
-  ['shows one that leads nowhere', { foreground: true }, 'flash Hi'],
-  ['ignores an address beside `custom`', { additionalData: { custom: {}, action: TEAM } }, 'flash Hi'],
+  [
+    'is counted if it is about a league message',
+    { action: `${TEAM}/messages`, foreground: true },
+    'count 1501',
+  ],
+  ['is ignored if it is for another member', { action: '/member/team/9/roster', foreground: true }, ''],
+  ['is shown if it opens nothing', { foreground: true }, 'flash Hi'],
+  ['has no address beside `custom`', { additionalData: { custom: {}, action: TEAM } }, 'flash Hi'],
 ])('a message %s', async (_, message, expected) => {
   const done: string[] = []
   await start()
@@ -217,7 +224,7 @@ it.each<[string, PushMessage, string]>([
   else await settled().then(() => expect(done).toEqual([]))
 })
 
-it('tells who opens a member’s message signed out to sign in', async () => {
+it('asks a visitor who opens a message for members to sign in', async () => {
   const push = await start()
   await push.init()
   useLoginService().logout()
@@ -230,7 +237,7 @@ it('tells who opens a member’s message signed out to sign in', async () => {
   expect(open).not.toHaveBeenCalled()
 })
 
-it('plays the newest of several sounds, by its bare name, and none that was silenced', async () => {
+it('plays only the latest of several sounds, and none that the member has silenced', async () => {
   const push = await start('google')
   await push.init()
   for (const sound of ['one.wav', 'two', '../secret', 'three']) void push.play(sound)

@@ -10,19 +10,19 @@ import { isEnabled, type PushKind, type PushState } from '@/components/notify/pu
 
 const log = logger('PushNotifyService')
 
-/** Push messages: whether this phone gets them, and what becomes of those that come. */
+/** Receives push messages, if the member wants them. */
 export const usePushNotifyService = defineStore('PushNotifyService', () => {
   const settings = useSettingsService()
   const state = reactive<PushState>({})
 
-  // The work itself is fetched only to a phone with push messages.
-  let fetching: ReturnType<typeof fetchDesk> | undefined
-  const desk = () => (fetching ??= fetchDesk())
-  const fetchDesk = async () => (await import('@/components/notify/push/createPush')).createPush(state)
+  // Loaded only on phones that can receive push messages.
+  let loading: ReturnType<typeof loadParts> | undefined
+  const parts = () => (loading ??= loadParts())
+  const loadParts = async () => (await import('@/components/notify/push/createPush')).createPush(state)
 
-  // ------------------------------------------------------------- where push stands
+  // ------------------------------------------------------------- state
 
-  /** The kind of push service that this phone has. */
+  /** The phone's push service. False if it has none. */
   function canInitialize(): PushKind | false {
     if (!settings.started || !bridge().push) return false
     return (state.service ??= choose())
@@ -38,7 +38,7 @@ export const usePushNotifyService = defineStore('PushNotifyService', () => {
     return settings.source === 'Google' && 'google'
   }
 
-  /** A screen should start push without being asked to. */
+  /** Whether a screen should start push by itself. */
   function shouldInitialize(): boolean {
     if (isActive() || !canInitialize()) return false
     if (settings.get('notification.enabled')) return true
@@ -46,14 +46,14 @@ export const usePushNotifyService = defineStore('PushNotifyService', () => {
     return !!member?.id && !!member.teams?.length && (member.messages?.league || 'Y') === 'Y'
   }
 
-  /** It was tried in this run, however that ended. */
+  /** Push was started since the app was opened, whether or not that succeeded. */
   const isInitialized = () => state.status !== undefined
   const isActive = () => state.status === 'active'
   const isRegistered = () => !!state.token
-  /** The system shows no messages of this app: only the member can change that, in the phone's settings. */
+  /** The member has refused the system's permission, and can only change that in the phone's settings. */
   const isRefused = () => !!state.isRefused
 
-  /** The member has decided, or push was begun, in this run or before. */
+  /** Push was started before, or the member has decided about it. */
   function wasAttempted(): boolean {
     if (state.token || isActive()) return true
     return !!canInitialize() && (settings.get('notification.enabled') !== undefined || promptCount() < 0)
@@ -62,7 +62,7 @@ export const usePushNotifyService = defineStore('PushNotifyService', () => {
   const getOptions = () => state.settings
   const getOption = (name: string) => (name ? (state.settings?.[name] ?? null) : null)
 
-  /** Returns the former value. */
+  /** Returns the previous value. */
   function setOption(name: string, value: unknown): unknown {
     if (!name) return null
     const former = getOption(name)
@@ -71,54 +71,54 @@ export const usePushNotifyService = defineStore('PushNotifyService', () => {
     return former
   }
 
-  // ------------------------------------------------------------- what can be done
+  // ------------------------------------------------------------- operations
 
-  /** Starts push where the member agrees. `force`: without the app's own question first. */
+  /** Starts push if the member agrees. `force` skips the app's own question. */
   async function init(force = false): Promise<boolean> {
     if (!canInitialize()) throw new Error('Not supported.')
-    return (await desk()).init(force)
+    return (await parts()).init(force)
   }
 
-  /** The member's switch. Resolves with where it stands then, and never rejects. */
+  /** Turns push on or off. Resolves with whether it is on, and never rejects. */
   async function enable(on = true): Promise<boolean> {
-    return canInitialize() ? (await desk()).enable(on) : false
+    return canInitialize() ? (await parts()).enable(on) : false
   }
 
-  /** Sends the member's choices to the game. */
-  const register = async () => (await desk()).register()
+  /** Sends the member's choices to the game's server. */
+  const register = async () => (await parts()).register()
 
-  /** Lets the phone sound and be felt, as far as the member wants that. A newer sound ends an older one. */
+  /** Plays a sound and vibrates, if the member wants that. A new sound stops the one that is playing. */
   async function play(sound?: string | false, vibration?: boolean | number | number[]): Promise<void> {
-    if (state.settings) await (await desk()).play(sound, vibration)
+    if (state.settings) await (await parts()).play(sound, vibration)
   }
 
-  /** For so many ms; false where that can't be, or isn't wanted. */
-  const vibrate = async (length: number) => !!state.settings && (await desk()).vibrate(length)
+  /** `length` in ms. Returns false if the phone can't vibrate or the member doesn't want it. */
+  const vibrate = async (length: number) => !!state.settings && (await parts()).vibrate(length)
 
-  /** Shows a number on the app's icon; false where that can't be. */
-  const badge = async (count: number) => isEnabled(state) && (await desk()).badge(count)
+  /** Shows a number on the app's icon. Returns false if that isn't possible. */
+  const badge = async (count: number) => isEnabled(state) && (await parts()).badge(count)
 
-  // ------------------------------------------------------------- when it acts by itself
+  // ------------------------------------------------------------- events
 
-  // Also the message that opened the app, which waits with the phone until now.
-  bridge().push?.onMessage(async (message) => (await desk()).receive(message))
+  // The phone keeps the message that opened the app until something listens.
+  bridge().push?.onMessage(async (message) => (await parts()).receive(message))
 
-  // The next screen that starts push counts as another occasion to ask.
+  // Lets the next screen start push again, which counts as another occasion to ask.
   listen('app:active', () => {
     if (state.status === 'prompt') state.status = undefined
   })
 
-  /** The game's server may not know yet whose phone this is now, or that push is off. */
+  /** Repeats what the game's server wasn't told: that another member has signed in, or that push is off. */
   function settle(): void {
     if (!settings.get('subscription')) return
-    desk()
+    parts()
       .then((it) => it.settle())
       .catch((reason) => log.info('[PUSH] The server was not told:', reason))
   }
   if (settings.started) settle()
   for (const event of ['event:login', 'event:logout', 'app:active'] as const) listen(event, settle)
 
-  /** What the connection or the battery has kept from happening. */
+  /** Does what failed without a connection or with a low battery. */
   function catchUp(): void {
     settle()
     if (state.enabled && !state.token) init().catch((reason) => log.info('[PUSH] Not started:', reason))

@@ -6,7 +6,7 @@ import { bridge } from '@/bridge'
 
 const log = logger('QuickActionService')
 
-/** The actions that the app's icon offers on the home screen. */
+/** The menu that the app's icon has on the home screen. */
 export const useQuickActionService = defineStore('QuickActionService', () => {
   const settings = useSettingsService()
   let starting: Promise<boolean> | undefined
@@ -14,7 +14,7 @@ export const useQuickActionService = defineStore('QuickActionService', () => {
 
   const isSupported = () => !!bridge().quickActions
 
-  /** Sets them up, and follows those that are pressed: also the one that launched the app. */
+  /** Fills the menu and reacts to its entries, including the one that launched the app. */
   async function init(): Promise<boolean> {
     if (!settings.started) throw new Error('Not started.')
     if (!isSupported()) throw new Error('Not supported.')
@@ -30,19 +30,19 @@ export const useQuickActionService = defineStore('QuickActionService', () => {
     return true
   }
 
-  /** The list that the phone has. */
+  /** The entries that the phone shows, as JSON. */
   let shown = ''
 
   async function configure(): Promise<void> {
     const { quickActions } = await import('./quickActions')
     const actions = quickActions()
-    // The member's record comes anew all the time, mostly with the same teams.
+    // Skip the phone when nothing has changed: the member's record arrives often, mostly with the same teams.
     if (JSON.stringify(actions) === shown) return
     await bridge().quickActions!.set(actions)
     shown = JSON.stringify(actions)
   }
 
-  /** Builds them anew for the member and the teams. */
+  /** Fits the menu to the member and their teams. */
   function update(): void {
     if (!isSupported() || starting || !settings.started) return
     const done = isStarted ? configure() : init()

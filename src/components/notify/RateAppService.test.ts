@@ -30,7 +30,7 @@ it('asks at the fifth good moment, again after "later", and never after "no"', a
 it.each<[PhoneKind, string]>([
   ['google', 'market://details?id=com.qorvanta.golf.razevivez'],
   ['amazon', 'amzn://apps/android?asin=B000000001'],
-])('leads to the reviews of the store that the app came from: %s', async (kind, page) => {
+])('opens the page for reviews in the store that installed the app: %s', async (kind, page) => {
   const enjoy = await start(kind)
   vi.mocked(ask).mockResolvedValue('rate' as never)
   const open = vi.spyOn(useURLService(), 'open').mockResolvedValue(true)
@@ -38,7 +38,7 @@ it.each<[PhoneKind, string]>([
   expect(open).toHaveBeenCalledWith(page)
 })
 
-it('leaves the question to the system on an iPhone', async () => {
+it('lets an iPhone ask', async () => {
   const enjoy = await start('iphone')
   expect(await enjoy(12)).toBe(1)
   expect(ask).not.toHaveBeenCalled()

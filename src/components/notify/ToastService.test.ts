@@ -31,7 +31,7 @@ it('shows only the last of two messages, half a second later', async () => {
   expect(toast.notify(' ')).toBe(false)
 })
 
-it('uses the page where the phone has no toasts, and clears it after two seconds', async () => {
+it('shows the toast in the page for two seconds if the phone has none', async () => {
   phone.bridge.toast = undefined
   const toast = useToastService()
   toast.notify('Message sent')
@@ -39,7 +39,7 @@ it('uses the page where the phone has no toasts, and clears it after two seconds
   expect(inPage()).toBe('Message sent')
   toast.notify('Message deleted')
   await vi.advanceTimersByTimeAsync(1999)
-  // The first one's end doesn't take the second away.
+  // The end of the first toast must not remove the second.
   expect(inPage()).toBe('Message deleted')
   await vi.advanceTimersByTimeAsync(501)
   expect([inPage(), toast.isShowing()]).toEqual([undefined, false])
@@ -57,7 +57,7 @@ it.each([
   expect(document.querySelector('[role=status]')?.textContent ?? '').toBe(spoken)
 })
 
-it('tells when the connection is lost, unless something else is being said', async () => {
+it('tells that the connection is lost, unless another toast is showing', async () => {
   const toast = useToastService()
   toast.notify('Message sent')
   broadcast('app:offline')

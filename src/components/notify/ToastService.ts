@@ -14,7 +14,7 @@ const SHOWN_FOR = 2000
 
 /** Short messages at the bottom of the screen that need no answer, one at a time. */
 export const useToastService = defineStore('ToastService', () => {
-  /** The toast that waits or is shown. A toast that ends late finds a newer one here, and leaves it alone. */
+  /** The toast that waits or is shown. */
   let current: { timer?: ReturnType<typeof setTimeout>; shown: boolean } | undefined
   let element: HTMLElement | undefined
 
@@ -32,7 +32,7 @@ export const useToastService = defineStore('ToastService', () => {
     toast.shown = true
     clearPage()
     if (canShow()) {
-      // Android reads its toasts out, an iPhone doesn't.
+      // Screen readers read toasts aloud on Android, but not on iPhones.
       if (bridge().platform.name === 'ios') speak(text)
       try {
         await bridge().toast!.show(text, { long: false, position: 'bottom' })
@@ -73,7 +73,7 @@ export const useToastService = defineStore('ToastService', () => {
     current = undefined
     clearTimeout(toast?.timer)
     if (!toast?.shown) return
-    // A toast of the time when the app was paused is in the page, also on phones with toasts of their own.
+    // While the app was paused the toast may have been put into the page, even on phones with their own toasts.
     clearPage()
     if (canShow()) bridge().toast!.hide()
   }

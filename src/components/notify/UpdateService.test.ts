@@ -25,13 +25,13 @@ async function start(kind: PhoneKind = 'google') {
   return updates
 }
 
-/** Fetched, for the next start. */
+/** The content that was downloaded for the next start. */
 const waiting = () => useCacheService().get(openStore('update'), 'redirect')
 
 it.each<[string, () => void, boolean, string | undefined]>([
   ['over Wi-Fi', () => {}, true, '23.09.01'],
   ['over cellular', () => phone.network('cellular'), true, undefined],
-  ['with a signature that isn’t ours', () => phone.publish('23.09.01', { signed: false }), true, undefined],
+  ['with a wrong signature', () => phone.publish('23.09.01', { signed: false }), true, undefined],
   ['older than the app', () => phone.publish('23.08.01'), false, undefined],
 ])('new content %s', async (_, change, found, fetched) => {
   const updates = await start()
@@ -39,11 +39,11 @@ it.each<[string, () => void, boolean, string | undefined]>([
   change()
   expect(await updates.checkForUpdate()).toBe(found)
   expect([waiting(), updates.hasPending()]).toEqual([fetched, !!fetched])
-  // Nothing changes under a working member.
+  // The member isn't interrupted.
   expect(phone.state.pages.running).toBe('')
 })
 
-it('rests on a low battery, also with content that waits', async () => {
+it('does nothing on a low battery, even if content was downloaded', async () => {
   const updates = await start()
   phone.publish('23.09.01')
   await updates.checkForUpdate()
@@ -54,7 +54,7 @@ it('rests on a low battery, also with content that waits', async () => {
   expect(updates.hasPending()).toBe(true)
 })
 
-it('goes on with the old page when the switch fails, and tries it once', async () => {
+it('keeps running when the restart with new content fails, and tries it only once', async () => {
   const updates = await start()
   phone.publish('23.09.01')
   await updates.checkForUpdate()
@@ -63,7 +63,7 @@ it('goes on with the old page when the switch fails, and tries it once', async (
   expect([updates.hasPending(), updates.isInitialized()]).toEqual([false, true])
 })
 
-it('leaves out content that the app from the store has overtaken', async () => {
+it('forgets content that is older than the app from the store', async () => {
   const updates = await start()
   useCacheService().set(openStore('update'), 'redirect', '23.08.01')
   expect([updates.hasPending(), waiting()]).toEqual([false, undefined])
@@ -72,7 +72,7 @@ it('leaves out content that the app from the store has overtaken', async () => {
 it.each<[string, string, string]>([
   ['an app from no store', '', 'New App Update available.'],
   ['one from a store', 'com.android.vending', ''],
-])('%s that is too old', async (_, installer, notice) => {
+])('%s that is too old for the newest content', async (_, installer, notice) => {
   const updates = await start('google')
   useSettingsService().source = installer ? 'Google' : 'Android'
   let shown: FlashMessage[] = []

@@ -14,14 +14,14 @@ import type { UpdateState } from './updateSteps'
 
 const log = logger('UpdateService')
 
-/** For so long nobody hears again of a new app that was waved away. */
-const DISMISSED = 4 * DAY
-/** Connections that cost the member nothing. */
-const FREE = ['wifi', 'ethernet', 'unknown']
+/** How long the notice of a new app stays away after the member has closed it. */
+const DISMISSED_FOR = 4 * DAY
+/** Connections without a data limit. */
+const UNLIMITED = ['wifi', 'ethernet', 'unknown']
 
 /**
- * New page content between two releases in the stores: fetched while the app is used, and shown from the next start
- * or sign-in on.
+ * Updates the pages of the installed app between two releases in the stores. New content is downloaded while the member
+ * uses the app, and opened at the next start or sign-in.
  */
 export const useUpdateService = defineStore('UpdateService', () => {
   const settings = useSettingsService()
@@ -29,9 +29,9 @@ export const useUpdateService = defineStore('UpdateService', () => {
   const store = openStore('update')
   const state: UpdateState = { isKnown: false, channel: cache.get(store, 'channel', 'production') }
 
-  // ------------------------------------------------------------- what holds now
+  // ------------------------------------------------------------- state
 
-  /** False in a browser, and to spare the battery. */
+  /** False in a browser, and when the battery is low. */
   const isReady = () =>
     settings.started &&
     settings.inApp &&
@@ -43,7 +43,7 @@ export const useUpdateService = defineStore('UpdateService', () => {
   const isInitialized = () =>
     settings.started && !!state.status && state.status !== 'startup' && state.status !== 'failed'
 
-  /** The channel is asked once a day. */
+  /** True once a day. */
   const shouldCheck = () =>
     isInitialized() &&
     isReady() &&
@@ -52,20 +52,20 @@ export const useUpdateService = defineStore('UpdateService', () => {
     !state.updating &&
     cache.isExpired(store, 'checked')
 
-  /** There is newer content, which hasn't been fetched. */
+  /** There is newer content to download. */
   const hasUpdate = () => state.isKnown && isReady()
 
   function canDownload(): boolean {
     const type = bridge().network?.type()
-    return settings.online && (!type || FREE.includes(type))
+    return settings.online && (!type || UNLIMITED.includes(type))
   }
 
-  /** Newer content is there, for the next start. */
+  /** Newer content was downloaded and opens at the next start. */
   function hasPending(): boolean {
     if (!bridge().updates) return false
     const waiting = cache.get<string>(store, 'redirect')
     if (waiting && waiting > settings.version) return isReady()
-    // The app from the store can have overtaken it.
+    // A newer app from the store makes it useless.
     if (waiting) cache.remove(store, 'redirect')
     const previous = cache.remove<string>(store, 'previous')
     if (previous && previous !== settings.version) {
@@ -74,23 +74,23 @@ export const useUpdateService = defineStore('UpdateService', () => {
     return false
   }
 
-  // ------------------------------------------------------------- the steps, fetched to installed apps alone
+  // ------------------------------------------------------------- steps, loaded in installed apps only
 
-  let fetching: ReturnType<typeof fetchSteps> | undefined
-  const steps = () => (fetching ??= fetchSteps())
-  const fetchSteps = async () => (await import('./updateSteps')).updateSteps(state, store, questions)
-  const questions = { isReady, isInitialized, shouldCheck, hasUpdate, canDownload, hasPending, isCompatible }
+  let loading: ReturnType<typeof loadSteps> | undefined
+  const steps = () => (loading ??= loadSteps())
+  const loadSteps = async () => (await import('./updateSteps')).updateSteps(state, store, checks)
+  const checks = { isReady, isInitialized, shouldCheck, hasUpdate, canDownload, hasPending, isCompatible }
 
   function init(): void {
     if (isReady() && !isInitialized()) void steps().then((it) => it.init())
   }
 
-  /** Looks for newer content, and fetches it where that costs nothing. True when there is some. */
+  /** Looks for newer content and downloads it over Wi-Fi. Returns whether there is any. */
   const checkForUpdate = async (): Promise<boolean> => (await steps()).checkForUpdate()
 
   const update = async (): Promise<boolean> => (await steps()).update()
 
-  /** Starts the app anew on the waiting content; rejects when it goes on running instead. */
+  /** Restarts the app with the downloaded content. Rejects if the old content keeps running. */
   const apply = async (): Promise<boolean> => (await steps()).apply()
 
   function setChannel(name: string): void {
@@ -107,14 +107,14 @@ export const useUpdateService = defineStore('UpdateService', () => {
     else if (hasUpdate()) void steps().then((it) => it.next())
   })
 
-  // ------------------------------------------------------------- a new app, for which no store tells
+  // ------------------------------------------------------------- a new app, where no store reports it
 
-  /** False once the server has said that the newest content needs another app than this one. */
+  /** False if the newest content needs a newer app than this one. */
   function isCompatible(): boolean {
     return cache.get(store, 'compatible') !== false || hasUpdate()
   }
 
-  /** The stores bring their new versions themselves. */
+  /** Only for apps that came from no store: stores offer new versions themselves. */
   const canPrompt = () => !isCompatible() && settings.source === 'Android' && cache.isExpired(store, 'prompt')
 
   function showPrompt(): void {
@@ -124,7 +124,7 @@ export const useUpdateService = defineStore('UpdateService', () => {
   }
 
   function hidePrompt(): void {
-    cache.set(store, 'prompt', useDateService().now().getTime(), { maxAge: DISMISSED })
+    cache.set(store, 'prompt', useDateService().now().getTime(), { maxAge: DISMISSED_FOR })
     log.debug('[UPDATE] Upgrade prompt hidden.')
   }
 

@@ -7,7 +7,7 @@ import { followAction, quickActions } from './quickActions'
 
 beforeEach(() => void installPhone('google'))
 
-/** One letter a team; nothing for nobody signed in. */
+/** Each letter is the access code of a team. Undefined: nobody is signed in. */
 function play(codes: string | undefined, isRegistration: boolean): void {
   const teams = [...(codes ?? '')].map((code, i) => ({ id: i + 1, name: `Team ${i + 1}`, code }))
   const member = codes === undefined ? undefined : ({ id: 7, teams } as unknown as Member)

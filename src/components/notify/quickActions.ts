@@ -8,12 +8,12 @@ import { knowMember } from '@/components/login/knowMember'
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import { teamHome } from '@/components/login/teamHome'
 
-/** A full list has no room for adding a team or signing out. */
+/** Phones show four entries. */
 const FULL = 4
-/** Teams of one member at most. */
+/** A member can have four teams. */
 const MOST_TEAMS = 4
 
-/** What a member, or somebody who isn't one yet, is likely to want from the home screen. */
+/** The menu's entries for the member, or for a visitor. */
 export function quickActions(): QuickAction[] {
   const member = useLoginService().getMember()
   const isRegistration = !!useGameService().isRegistration()
@@ -48,7 +48,7 @@ function actionsFor(teams: Team[]): QuickAction[] {
   ]
 }
 
-/** Opens what was pressed, in place of where the start was about to lead. */
+/** Opens the screen of the pressed entry. At the start it replaces the first screen. */
 export async function followAction({ type }: PressedAction): Promise<void> {
   const login = useLoginService()
   const game = useGameService()

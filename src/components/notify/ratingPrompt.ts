@@ -9,7 +9,7 @@ import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
 const log = logger('RateAppService')
 
-/** Where each store takes reviews; false where the app has no place. */
+/** The page for reviews in each store. False if the app isn't sold there. */
 export function reviewPages(): Record<string, string | false> {
   const { iosId, amazonId, playId, samsungId } = useSettingsService()
   return {
@@ -20,7 +20,7 @@ export function reviewPages(): Record<string, string | false> {
   }
 }
 
-/** Earlier versions of the app kept their count beside the settings. */
+/** Reads and removes the count that earlier versions of the app have stored. */
 export function earlierCount(): number {
   try {
     const { countdown } = JSON.parse(localStorage.getItem('counter') ?? '{}')
@@ -31,13 +31,13 @@ export function earlierCount(): number {
   }
 }
 
-/** "never" and "later" are for the caller to note. Who agrees, or closes the question, isn't asked again. */
+/** Resolves with the member's answer. Undefined if they close the question, and where the system asks. */
 export async function askForRating(page: string | false | undefined): Promise<string | undefined> {
   const { appname, source } = useSettingsService()
   const analytics = useAnalyticsService()
   const { rating } = bridge()
   if (rating) {
-    // Apple refuses apps that ask in their own words. Its card comes when Apple thinks fit, and tells nothing.
+    // Apple accepts only its own question. It decides whether to show it, and reports no answer.
     await rating.ask().catch((reason) => log.warn('[RATE]', reason))
     return undefined
   }
@@ -48,7 +48,7 @@ export async function askForRating(page: string | false | undefined): Promise<st
     choices: { never: 'No Thanks', later: 'Remind Me Later', rate: 'Rate It Now' },
   })
   if (answer !== 'rate') return answer
-  // Staff try the question where there is no store.
+  // Without a store, staff can still test the question.
   void useURLService().open(page || `#/${useLoginService().isLoggedIn() ? 'member' : 'auth'}/contact`)
   analytics.trackEvent('app_rate', { method: source })
   return answer

@@ -12,17 +12,17 @@ import { useSplashScreenService } from '@/components/layout/SplashScreenService'
 const log = logger('UpdateService')
 
 export interface UpdateState {
-  /** One step at a time: each begins from "ready". */
+  /** A step begins only when this is "ready". */
   status?: 'startup' | 'ready' | 'failed' | 'check' | 'download' | 'extract' | 'redirect'
-  /** Newer content was found and hasn't been fetched. */
+  /** Newer content was found but not downloaded. */
   isKnown: boolean
   channel: string
-  /** Under way; who asks meanwhile gets the same answer. */
+  /** Running operations. Later callers share them. */
   checking?: Promise<boolean>
   updating?: Promise<boolean>
 }
 
-interface Questions {
+interface Checks {
   isReady(): boolean
   isInitialized(): boolean
   shouldCheck(): boolean
@@ -32,18 +32,18 @@ interface Questions {
   isCompatible(): boolean
 }
 
-/** The first screens after a start, or after the connection has come back, go first. */
+/** In ms. Wait until the first screens have loaded, after the start and once online again. */
 const CHECK_AFTER = 5000
 const DOWNLOAD_AFTER = 2500
-/** Without an answer the phone counts as started; and after a switch the page is gone by then. */
+/** In ms. How long to wait for the phone to start, and for the old page to disappear after a restart. */
 const PATIENCE = 500
-/** The phone has the switch in hand: it lays out the new page and begins anew. */
-const LONGEST_SWITCH = 5000
+/** In ms. How long the phone may take to restart with new content. */
+const LONGEST_RESTART = 5000
 
 const VERSION = /^\d\d\.\d\d\.\d\d$/
 
-/** What is done about new page content, in an installed app. */
-export function updateSteps(state: UpdateState, store: Store | undefined, now: Questions) {
+/** Finds, downloads and opens new page content. */
+export function updateSteps(state: UpdateState, store: Store | undefined, now: Checks) {
   const settings = useSettingsService()
   const cache = useCacheService()
   const { id, sslUrl } = settings
@@ -65,7 +65,7 @@ export function updateSteps(state: UpdateState, store: Store | undefined, now: Q
     next()
   }
 
-  /** Plans what is due. What waits already is left to the next start, so that no working member is cut off. */
+  /** Plans the next step. Downloaded content waits for the next start, to not interrupt the member. */
   function next(): void {
     if (timer || state.status !== 'ready' || now.hasPending()) return
     if (now.hasUpdate()) later(DOWNLOAD_AFTER, () => now.hasUpdate() && now.canDownload(), update)
@@ -79,7 +79,7 @@ export function updateSteps(state: UpdateState, store: Store | undefined, now: Q
     }, wait)
   }
 
-  // ------------------------------------------------------------- is there something newer?
+  // ------------------------------------------------------------- looking for newer content
 
   function checkForUpdate(): Promise<boolean> {
     clearTimeout(timer)
@@ -108,14 +108,14 @@ export function updateSteps(state: UpdateState, store: Store | undefined, now: Q
     cache.set(store, 'checked', useDateService().now().getTime(), { maxAge })
   }
 
-  /** Two stores have content of their own. */
+  /** Google's and Samsung's store have their own channels. */
   function storeChannel(): string {
     const { source } = settings
     if (source !== 'Google' && source !== 'Samsung') return state.channel
     return source.toLowerCase() + (state.channel === 'production' ? '' : `-${state.channel}`)
   }
 
-  /** Takes over the version of the content that runs, and asks whether it can be followed by the newest. */
+  /** Reads the version of the running content, and asks the server whether this app can run the newest one. */
   async function checkVersion(): Promise<void> {
     const { deploy_uuid, binary_version } = await phone().info(id)
     const current = deploy_uuid || binary_version
@@ -141,7 +141,7 @@ export function updateSteps(state: UpdateState, store: Store | undefined, now: Q
     if (!verdict) broadcast('app:upgrade')
   }
 
-  // ------------------------------------------------------------- fetching and switching
+  // ------------------------------------------------------------- downloading and restarting
 
   const update = (): Promise<boolean> =>
     (state.updating ??= fetchContent().finally(() => (state.updating = undefined)))
@@ -154,7 +154,7 @@ export function updateSteps(state: UpdateState, store: Store | undefined, now: Q
     })
     await during('extract', async () => {
       const outcome = await phone().extract(id, progress('Extraction'))
-      // Content that was refused isn't fetched again and again.
+      // Don't download refused content again and again.
       state.isKnown = false
       if (outcome !== 'done') throw new Error('Extraction failed.')
       const { deploy_uuid } = await phone().info(id)
@@ -172,15 +172,15 @@ export function updateSteps(state: UpdateState, store: Store | undefined, now: Q
     const former = state.status
     state.status = 'redirect'
     void splash.show()
-    // Should the new page fail, the next start doesn't try it again.
+    // If the new content fails, the next start must not open it again.
     cache.remove(store, 'redirect')
     cache.set(store, 'previous', settings.version)
-    // Who has just signed in stays signed in.
+    // Keeps a member signed in who has just done so.
     settings.save()
     const redirect = phone()
       .redirect(id)
       .catch((reason) => log.warn('[UPDATE] Redirection failed:', reason))
-    await Promise.race([redirect, pause(LONGEST_SWITCH)])
+    await Promise.race([redirect, pause(LONGEST_RESTART)])
     await pause(PATIENCE)
     state.status = former
     void splash.hide()
