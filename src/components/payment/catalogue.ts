@@ -2,7 +2,7 @@ import { amount, list, sameId } from '@/app/readers'
 import type { Registration } from '@/components/game/gameRecord'
 import type { Product, Purchase } from './types'
 
-/** Everything that is ever sold for money. Stores list it under these names, followed by what they add. */
+/** All products that can be sold for money. Stores may add text to these names. */
 export const catalogue = (): Product[] => [
   { id: 'R100070', kind: 'entry', name: 'Complete for $19.95', original: 19.95 },
   { id: 'R100069', kind: 'entry', name: 'Starter for $9.95', original: 9.95 },
@@ -16,26 +16,26 @@ export const catalogue = (): Product[] => [
   { id: 'T0100', kind: 'pack', name: '100 trades for $175', original: 175 },
 ]
 
-/** The number in a SKU: of a package or add-on, or how many trades a pack has. */
+/** The number in a SKU: the id of a package or add-on, or the number of trades in a pack. */
 export const numberIn = (sku: string): string => sku.replace(/^[A-Z]0*/, '')
 
 /** "R100070", "A0014", "T0010". */
 export const skuFor = (letter: 'R' | 'A' | 'T', number: number | string): string =>
   letter + String(number).padStart(letter === 'R' ? 6 : 4, '0')
 
-/** An order for this team can use the purchase. Trades belong to the member, whatever the team. */
+/** Can an order for this team use the purchase? Trades belong to the member, not to a team. */
 export const canUse = ({ id, team: buyer }: Purchase, team?: number | string): boolean =>
   id.startsWith('T') || buyer === undefined || sameId(buyer, team)
 
-/** Trades that a store has sold and the game doesn't know of: "T0010" is a pack of ten. */
+/** The number of trades in purchases that the game doesn't know yet. "T0010" is a pack of ten. */
 export const tradesIn = (purchases: Purchase[]): number =>
   purchases
     .filter(({ id, recorded }) => id.startsWith('T') && !recorded)
     .reduce((sum, { id, quantity }) => sum + Number(numberIn(id)) * quantity, 0)
 
 /**
- * Entry packages and add-ons are on sale while the game offers them to new teams. Its prices hold where no
- * store has told one.
+ * Entry packages and add-ons can be sold only while the game offers them to new teams. Products without a price from the
+ * store get the game's price.
  */
 export function checkProducts(products: Product[], terms: Registration | undefined): void {
   if (!terms) return

@@ -4,15 +4,15 @@ import { cents } from '@/app/readers'
 import { price } from '@/components/layout/form/fieldTexts'
 import type { Choice, Offer, Promo } from './types'
 
-/** "$25", "$8.97", "FREE"; in another currency as the phone's region writes it. */
+/** "$25", "$8.97", "FREE". Other currencies are written as usual in the phone's region. */
 export const money = (amount: number, currency?: string): string =>
   currency && amount
     ? new Intl.NumberFormat(undefined, { style: 'currency', currency }).format(amount)
     : price(amount)
 
 /**
- * What one entry costs with a promo code. A store charges its own price whatever the code says, unless
- * the code makes money needless.
+ * The offer with the price that a promo code gives it. A phone's store charges its own price, so there a code counts only
+ * if it makes the package cost no money.
  */
 export function priced(offer: Offer, promo?: Promo, store?: string): Offer {
   if (!promo || promo.pkgid !== offer.id) return offer
@@ -22,19 +22,19 @@ export function priced(offer: Offer, promo?: Promo, store?: string): Offer {
 }
 
 export interface Totals {
-  /** To pay with money, to the cent. */
+  /** Money to pay, rounded to cents. */
   price: number
   currency?: string
-  /** The same as the server counts it. */
+  /** The same in dollars, for the server. */
   dollars: number
   fantasybucks: number
 }
 
-/** The entries of a choice as they are charged. */
+/** All entries of a choice, with the prices that are charged. */
 export const chosen = ({ package: entry, addons = [], trades, promo }: Choice, store?: string): Offer[] =>
   [entry && priced(entry, promo, store), ...addons, trades].filter((offer) => offer !== undefined)
 
-/** What a choice costs, in the way it would be paid. */
+/** What a choice costs if it is paid through this store, or by card. */
 export function totals(choice: Choice, store?: string): Totals {
   const sum = { price: 0, dollars: 0, fantasybucks: 0, currency: undefined as string | undefined }
   for (const offer of chosen(choice, store)) {
@@ -47,7 +47,7 @@ export function totals(choice: Choice, store?: string): Totals {
   return sum
 }
 
-/** Only single trades are bought by the number. */
+/** 1 for everything but single trades. */
 export const quantityOf = ({ quantity = 1 }: Choice, { count }: Offer): number => (count === 1 ? quantity : 1)
 
 /** "3 trades for $8.97", "10 trades for 3,200 FB$" */
@@ -57,5 +57,5 @@ export function tradesFor(trades: Offer, quantity = 1): string {
   return `${counted(trades.count! * quantityOf({ quantity }, trades), 'trade')} for ${cost}`
 }
 
-/** The number of a sale as the member is told it: what stands before the hyphen is the shop's. */
+/** The confirmation number that members see: without the shop's number and hyphen before it. */
 export const saleNumber = (confirmation: unknown): string => String(confirmation).replace(/^\d+-/, '')

@@ -4,50 +4,50 @@ import type { Sale } from '@/components/usage/analyticsRecords'
 
 export type { Sale }
 
-/** Something that the app's store or the game sells, whatever the offer of the day. */
+/** A product of the phone's store or of the game. Whether a team can buy it depends on the offer. */
 export interface Product {
-  /** Its number in the stores (SKU). */
+  /** SKU, the same in all stores. */
   id: string
   kind: 'entry' | 'pass' | 'upgrade' | 'addon' | 'single' | 'pack'
   name: string
-  /** What is asked for now, once a store or the game has told it. */
+  /** Present price. Missing until the store or the game has sent it. */
   price?: number
-  /** Currency of the price, where it isn't dollars. */
+  /** Currency of `price` if it isn't dollars. */
   currency?: string
   /** List price in dollars. */
   original: number
   /** Not on sale. */
   canceled?: boolean
-  /** Its name at the store. */
+  /** The product's id in the store; only products that the store sells have one. */
   productId?: string
 }
 
-/** One line of an offer, with the price for the way in which this device pays. */
+/** An entry that can be chosen, with the price for this device's way to pay. */
 export interface Offer {
-  /** As the server names it: "100127", "seasonpass", or the product's number. */
+  /** The server's id, such as "100127" or "seasonpass", or else the SKU. */
   id: string
   sku: string
   kind: 'package' | 'addon' | 'trades'
   name: string
   title?: string
   description?: string
-  /** What a team with this package may see and do; see login/access.ts. */
+  /** Access code that the package gives a team, see `login/access.ts`. */
   code?: string
-  /** Trades in a pack; 1 for single ones. */
+  /** Number of trades in a pack; 1 for single trades. */
   count?: number
-  /** Dollars, unless there is a `currency`; 0 costs no money. */
+  /** In dollars, unless there is a `currency`. 0 if it costs no money. */
   price: number
   currency?: string
-  /** The same in dollars, as it is reported to the server. */
+  /** The price in dollars, for the server. */
   dollars: number
-  /** Former price, where it is worth showing. */
+  /** Former price, if it was noticeably higher. */
   original?: number
   fantasybucks: number
-  /** A season pass on sale. */
+  /** A season pass that the member can buy. */
   isPass?: boolean
 }
 
-/** A verified promo code, and what it makes of one package's price. */
+/** A valid promo code and the price that it gives one package. */
 export interface Promo {
   code: string
   pkgid: string
@@ -59,70 +59,70 @@ export interface Promo {
 export interface Choice {
   package?: Offer
   addons?: Offer[]
-  /** A pack, one for Fantasy Bucks, or single trades. */
+  /** A pack, a pack for Fantasy Bucks, or single trades. */
   trades?: Offer
   /** How many single trades. */
   quantity?: number
   promo?: Promo
-  /** How a lineup's trades are paid for when none are bought. */
+  /** How the trades of a lineup are paid if the member buys none. */
   means?: 'free' | 'prepaid' | 'tradecert'
 }
 
-/** A lineup's trades, prepaid trades, a team's upgrade, a new team. */
+/** Trades of a lineup, prepaid trades, an upgrade of a team, a new team. */
 export type OrderKind = 'trades' | 'packs' | 'upgrade' | 'team'
 
-/** For whom something is bought in a store. */
+/** The member and team for whom something is bought in a store. */
 export interface Buyer {
   member?: string
-  /** Missing for a team that isn't there yet. */
+  /** Missing for a new team, which has no id yet. */
   team?: string
 }
 
 /** Something bought in a store, until it is recorded with the game and finished there. */
 export interface Purchase extends Buyer {
-  /** Bought with a team that wasn't signed up yet. */
+  /** Bought together with a new team. */
   isForNewTeam?: boolean
-  /** The product's number (SKU). */
+  /** SKU of the product. */
   id: string
   name: string
-  /** For one, in dollars. */
+  /** In dollars, for one piece. */
   price: number
-  /** As many as the store sold, whatever was asked for. */
+  /** The number that the store has sold, which may differ from the order. */
   quantity: number
   /** Name of the store. */
   source: string
-  /** The product's name there. */
+  /** The product's id in the store. */
   productId: string
-  /** The store's number for the payment. */
+  /** The store's id of the payment. */
   transaction: string
   receipt: string
-  /** The game knows it: the member has what was paid for, and the store can sell the next one. */
+  /** The game knows the purchase and has given the member the product. The store can sell it again. */
   recorded?: boolean
-  /** No money was taken: somebody tries things out. */
+  /** A test purchase without money. */
   sandbox?: boolean
 }
 
-/** What a member asked for at one tap. It doesn't change any more, whatever the screen shows meanwhile. */
+/** An order as it was at the tap. It doesn't change when the screen does. */
 export interface Order {
   kind: OrderKind
   member?: string
-  /** Of whoever signs up a team: the account may only come with it. */
+  /** E-mail address of the new team's owner, who may get an account only with this order. */
   email?: string
   team?: string
-  /** How money is paid: "Web" for a card. None where none is due. */
+  /** How money is paid, "Web" for a card. Missing if the order costs no money. */
   store?: string
-  /** What money buys. */
+  /** Everything that costs money. */
   items: OrderItem[]
-  /** The choice as the server reads it. */
+  /** The choice in the server's request fields. */
   fields: Params
   fantasybucks: number
-  /** However often the order arrives with this number, it counts once. */
+  /** The server counts orders with the same number once. */
   transaction?: string
 }
 
 export interface OrderItem {
   id: string
-  /** For the member, when it can't be bought. */
+  /** Names the item in notices. */
   title: string
   quantity: number
 }
@@ -134,17 +134,17 @@ export interface CheckoutRequest {
   choice: Choice
   /** How money is paid: one of `PaymentService.getAvailable()`. */
   store?: string
-  /** The tap on an entry was all: what costs no money is asked about first. */
+  /** The member has only tapped an entry. If it costs no money, the app asks for confirmation. */
   direct?: boolean
-  /** The golfers that a payment for a lineup's trades is about: `"Marsh, Alden" for "Pike, Rowan"`. */
+  /** The trades of the lineup that is paid for: `"Marsh, Alden" for "Pike, Rowan"`. */
   trades?: string[]
-  /** Sent along and kept nowhere: a new team's name and its owner's account. */
+  /** A new team's name and its owner's account. They are sent, but never stored. */
   details?: Params
   /** Throws the reason why the order isn't possible. Runs at the tap, and again before a card is charged. */
   check?(): unknown
   /**
-   * What the payment was for, such as the new lineup; it gets the reply to the order. Resolves with the sale that
-   * is to be confirmed. When it rejects, the payment stands, and the next try costs nothing.
+   * Saves what was paid for, such as the new lineup. Resolves with the sale to confirm. If it rejects, the payment counts
+   * all the same, and the next try costs nothing.
    */
   deliver?(reply: Recorded): Promise<Sale | undefined>
 }
@@ -153,10 +153,10 @@ export interface CheckoutRequest {
 export type Recorded = Reply & { sale: Sale }
 
 export interface Outcome {
-  /** Everything is as the member wanted it. Otherwise a notice has said why not, or the member stopped. */
+  /** The order succeeded. Otherwise a notice has told the member why not, or the member stopped. */
   done: boolean
-  /** The server has said no. */
+  /** The server refused the order. */
   refused?: boolean
-  /** What was recorded, also where the rest was refused. */
+  /** The recorded sale, even if the rest of the order was refused. */
   sale?: Sale
 }

@@ -23,7 +23,7 @@ import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
 const log = logger('UpgradeTeamCtrl')
 
-/** A better package, add-ons and trades for one team, in one order. */
+/** Sells a better package, add-ons and trades for one team. */
 export function UpgradeTeamCtrl() {
   const { teamId = '' } = usePlace().params
   const router = useRouter()
@@ -42,7 +42,7 @@ export function UpgradeTeamCtrl() {
     offers() {
       const { package: packages, addon: addons, trades } = terms.value
       const offers = offersFor('upgrade', { packages, addons, trades })
-      // Other teams have all that a package or the member's season pass gives.
+      // Other teams already have everything that a package or the member's season pass gives.
       return needsUpgradePackage(team.value) ? offers : { ...offers, packages: [] }
     },
     promoType: 'upgrade',
@@ -96,7 +96,7 @@ export function UpgradeTeamCtrl() {
     if (!offer.isCart) void pay(offer.totals.price ? offer.ways[0] : undefined)
   }
 
-  // ------------------------------------------------------------- the way out
+  // ------------------------------------------------------------- leaving
 
   const home = (showsScores: boolean) =>
     team.value
@@ -126,7 +126,7 @@ export function UpgradeTeamCtrl() {
     shown: () => track(),
   })
   listen('event:payment', () => load())
-  // A team that was upgraded is offered something else.
+  // An upgraded team gets a different offer.
   watch([() => config.isUpgrade, () => team.value?.code, () => team.value?.protected], () => load())
 
   return {
@@ -142,7 +142,7 @@ export function UpgradeTeamCtrl() {
       () => offer.ways.length > 0 && (!!basket.value.promo || count(terms.value.promos) > 0),
     ),
     needsPackage: computed(() => needsUpgradePackage(team.value)),
-    /** Nothing can be had here: the web site and customer service have it. */
+    /** The app has nothing to sell for this team. The web site and customer service do. */
     isElsewhere: computed(() => {
       if (status.value === 'loading') return false
       const { packages, addons, hasTrades } = offer

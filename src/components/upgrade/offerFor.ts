@@ -1,7 +1,7 @@
 import { isActive, isBasic, refreshesAfterScoring, seesLiveScores } from '@/components/login/access'
 import type { Purchase } from '@/components/payment/types'
 
-/** What an upgrade offer speaks of. */
+/** Decides on text and picture of an upgrade offer. */
 export type OfferKind = 'live' | 'premium' | 'seasonpass' | 'benchsafe'
 
 interface Customer {
@@ -9,7 +9,7 @@ interface Customer {
   /** The member holds a Season Pass. */
   hasPass: boolean
   hasLive: boolean
-  /** The store sells Benchsafe, and this screen speaks of it. */
+  /** The store sells Benchsafe, and this screen can offer it. */
   sellsBenchsafe: boolean
 }
 
@@ -19,12 +19,12 @@ export function offerFor({ team, hasPass, hasLive, sellsBenchsafe }: Customer): 
   return hasLive ? 'live' : 'premium'
 }
 
-/** May the team have what was paid for in a store, and given to none yet? */
+/** Can this team use a purchase that no team has received yet? */
 export function fits({ id, name }: Purchase, team: Customer['team']): boolean {
   if (id.startsWith('R')) return /\bupgrade\b/i.test(name) && (!isActive(team) || refreshesAfterScoring(team))
   return id.startsWith('A') && name === 'Benchsafe' && seesLiveScores(team) && !team.protected
 }
 
-/** One of nine pictures: the last three belong to Benchsafe. */
+/** Returns 1 to 9. Pictures 7 to 9 are for Benchsafe. */
 export const pictureFor = (kind: OfferKind, variant: number): number =>
   kind === 'benchsafe' ? 7 + ((variant - 1) % 3) : variant

@@ -22,15 +22,15 @@ const log = logger('UpgradeOffer')
 
 export interface Offer {
   kind: OfferKind
-  /** Paid for already: it only wants to be given to this team. */
+  /** The member has paid for it and can apply it to this team. */
   purchase?: Purchase
-  /** 1 to 9. */
+  /** 1 to 9, see `OfferPicture`. */
   picture: number
 }
 
 /**
- * The offer that a screen makes to the team of its frame; `UpgradeOffer.vue` shows it. Notices on the screen may lead
- * there, or to customer service.
+ * The upgrade offer of a screen inside a team's frame. `UpgradeOffer.vue` shows it. Links in the screen's notices can open
+ * it, or call customer service.
  */
 export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, speaksOfBenchsafe = false) {
   const router = useRouter()
@@ -40,7 +40,7 @@ export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, speaksOfBen
   const offer = ref<Offer>()
   const isOffered = computed(() => !!config.isUpgrade && !isReviewing.value)
 
-  /** With an upgrade the team would see more of a period than it does; 0 and false stand for none. */
+  /** Would the team see more of this period after an upgrade? 0 and false mean that there is no period. */
   const opensMore = (week: number, current: number | false) => {
     const waits = refreshesAfterScoring(team.value) && !(week && current)
     return isOffered.value && !!team.value?.code && (!isActive(team.value) || waits)
@@ -63,7 +63,7 @@ export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, speaksOfBen
     track('prompt')
   }
 
-  /** Asks whether something that a store has sold is meant for this team. */
+  /** Asks whether to apply a store purchase to this team. */
   const offerPurchase = (purchase: Purchase) => show(purchase.id.startsWith('A'), purchase)
 
   function answer(wanted: boolean): void {

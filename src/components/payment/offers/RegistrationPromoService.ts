@@ -8,12 +8,12 @@ import type { Promo } from '@/components/payment/types'
 
 const INVALID = 'Invalid code provided.'
 
-/** Codes that lower the price of one package. What the server says of a code holds for a day. */
+/** Promo codes: each lowers the price of one package. The server's answer about a code is kept for a day. */
 export const useRegistrationPromoService = defineStore('RegistrationPromoService', () => {
   const settings = useSettingsService()
   const store = openStore('promo')
 
-  /** Rejects with the reason when the code is worth nothing. `force` asks again whatever is known. */
+  /** Rejects with the reason if the code isn't valid. `force` asks the server even if the answer is stored. */
   async function verify(
     typed: string,
     type: 'registration' | 'upgrade' = 'registration',
@@ -46,7 +46,7 @@ export const useRegistrationPromoService = defineStore('RegistrationPromoService
   return { verify }
 })
 
-/** A code that was refused is remembered, too. */
+/** Returns false for a refused code, so that this answer is stored, too. */
 function read({ promo }: Reply): Promo | false {
   if (!isRecord(promo)) return false
   const { code, pkgid, price, fantasybucks } = promo

@@ -3,21 +3,21 @@ import { grouped } from '@/app/numbers'
 import { isBasic, isRestrictedByState } from '@/components/login/access'
 import type { Offer } from '@/components/payment/types'
 
-/** Who chooses, and with what. */
+/** What decides which packages a member can have. */
 export interface Buyer {
   isMember: boolean
   fantasybucks: number
-  /** There is a way to pay money. */
+  /** The device has a way to pay money. */
   canPay: boolean
-  /** An app store looks the app over: it buys nothing. */
+  /** The account of an app store's reviewer, who is offered nothing for money. */
   isReviewer: boolean
-  /** Lives where this package isn't sold. */
+  /** The package isn't sold where the member lives. */
   isBlocked(offer: Offer): boolean
-  /** Basic teams, and how many there may be; 0 for any number. */
+  /** How many Basic teams the member has, and how many are allowed; 0 for no limit. */
   basic?: { teams: number; limit: number }
 }
 
-/** Is this package there for somebody else only? */
+/** Leaves out packages that this member can never have. */
 export function isHidden(offer: Offer, buyer: Buyer): boolean {
   const isPaid = offer.price > 0
   if (offer.fantasybucks > 0 && !buyer.isMember) return true
@@ -25,7 +25,7 @@ export function isHidden(offer: Offer, buyer: Buyer): boolean {
   return (isPaid || isRestrictedByState(offer)) && buyer.isBlocked(offer)
 }
 
-/** Why a package that shows can't be had now; empty when it can. */
+/** Why the member can't choose a shown package; empty if they can. */
 export function obstacle(offer: Offer, { fantasybucks, basic }: Buyer): string {
   if (offer.fantasybucks > fantasybucks) {
     return `(Not enough Fantasy Bucks${fantasybucks > 0 ? ` - ${grouped(fantasybucks)}` : ''})`

@@ -6,7 +6,7 @@ import { skuFor } from '@/components/payment/catalogue'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { Offer, OrderKind, Product } from '@/components/payment/types'
 
-/** What the game offers, in the server's records. */
+/** The server's records of what the game offers. */
 interface Terms {
   packages?: PackageRecord[]
   addons?: PackageRecord[]
@@ -19,11 +19,11 @@ export interface Offers {
   packs: Offer[]
   /** Single trades, where the screen sells them. */
   single?: Offer
-  /** The member gathers a choice and pays for it in the end. Otherwise a tap on an entry buys it at once. */
+  /** The member chooses first and pays at the end. Otherwise a tap on an entry buys it at once. */
   isCart: boolean
 }
 
-/** Trades for Fantasy Bucks: the app's own offer. */
+/** Trades for Fantasy Bucks. The app offers them by itself; the server doesn't list them. */
 export const bucksPacks: Offer[] = [
   [10, 3200],
   [20, 6000],
@@ -43,13 +43,13 @@ export const findTrades = (offers: Offers | undefined, id: string): Offer | unde
   [...(offers?.packs ?? []), offers?.single, ...bucksPacks].find((offer) => offer?.id === id)
 
 /**
- * Packs for Fantasy Bucks show with more than 3,000 of them, within reach or not. Where nothing is sold for money, only
- * somebody who can have one sees them.
+ * Packs for Fantasy Bucks show from a balance of more than 3,000, even if it is too low for them. Where nothing is sold
+ * for money, they show only if the member can buy one.
  */
 export const showsBucks = (balance: number, sells: boolean): boolean =>
   balance > 3000 && (sells || balance >= bucksPacks[0]!.fantasybucks)
 
-/** Of what the game offers, all that this device can sell or that costs no money. */
+/** The part of the game's offer that this device can sell, or that costs no money. */
 export function offersFor(kind: OrderKind, terms: Terms): Offers {
   const payment = usePaymentService()
   const { seasonpass: hasPass, teams } = useLoginService().getMember() ?? {}
@@ -86,7 +86,7 @@ export function offersFor(kind: OrderKind, terms: Terms): Offers {
   const trades = read(terms.trades, 'T')
   const single = trades.find(({ count }) => count === 1)
   let packages = read(terms.packages, 'R')
-  // Of two with one id, the later one holds.
+  // If two packages have the same id, the later one counts.
   if (kind === 'upgrade') packages = [...new Map(packages.map((offer) => [offer.id, offer])).values()]
   if (kind === 'team' && hasUnusedPass) packages = packages.filter(({ code }) => code !== 'B')
   if (sellsPackages && hasUnusedPass) packages.unshift(passOffer)
@@ -107,7 +107,7 @@ export function offersFor(kind: OrderKind, terms: Terms): Offers {
   }
 }
 
-/** The member's own season pass, while no team uses it. */
+/** Uses the season pass that the member has, as long as no team uses it. */
 const passOffer: Offer = {
   id: 'seasonpass',
   sku: '',
@@ -134,12 +134,12 @@ function paysAtOwnStore(): boolean {
 
 type Price = Pick<Offer, 'price' | 'dollars' | 'currency' | 'original'>
 
-/** A store's own price holds; by card it is the game's. Nothing for what can't be sold here. */
+/** The store's price, or the game's price for cards. Returns `undefined` if this device can't sell the product. */
 function priceOf(kind: OrderKind, record: PackageRecord, product?: Product): Price | undefined {
   const asked = amount(record.price, NaN)
   const given = amount(record.original, NaN)
   const isFree = [undefined, null, ''].includes(record.price as string) || asked === 0
-  // What a store sells has its name there.
+  // Only products that the store sells have a `productId`.
   if (product?.productId && product.price !== undefined) {
     const { price, currency, original } = product
     if (currency) return { price, currency, dollars: original }
@@ -154,6 +154,6 @@ function priceOf(kind: OrderKind, record: PackageRecord, product?: Product): Pri
   return { price: asked, dollars: asked, original: worthShowing(former, asked) }
 }
 
-/** A few cents less are no bargain. */
+/** A former price shows only if it was more than $1 higher. */
 const worthShowing = (former: number | undefined, price: number) =>
   former !== undefined && former > price + 1 ? former : undefined

@@ -9,7 +9,7 @@ type Cost = Pick<Offer, 'price' | 'fantasybucks' | 'currency'>
 export const cost = ({ price, fantasybucks, currency }: Cost): string =>
   !price && fantasybucks ? `${grouped(fantasybucks)} Fantasy Bucks` : money(price, currency)
 
-/** A name in pieces: the price that it tells gives way to the one of now, and shows struck through if it was higher. */
+/** The parts of a package's name. `former` is a higher price in the name, shown struck through before `price`. */
 interface OnSale {
   name: string
   former?: string
@@ -17,7 +17,7 @@ interface OnSale {
   rest?: string
 }
 
-/** "Complete for $19.95", with a code that makes it $9.95. */
+/** Replaces the price in a name like "Complete for $19.95" by the present one, for example with a promo code. */
 export function onSale(name: string, now: Cost): OnSale {
   const [named, digits = ''] = /\$(\d[\d,]*(?:\.\d+)?)/.exec(name) ?? []
   if (!named || cost(now) === named) return { name }
@@ -26,7 +26,7 @@ export function onSale(name: string, now: Cost): OnSale {
   return { name: before, former: isLess ? named : undefined, price: cost(now), rest: rest.join(named) }
 }
 
-/** The name of a package with its price; what costs nothing goes by the name alone. */
+/** The name of a package with its price. Free packages have only the name. */
 export function fullName({ id, name, original, ...offer }: Offer): string {
   const isPlain = id === 'seasonpass' || / for /.test(name)
   const isFree = cost(offer) === 'FREE' && !/^free/i.test(name)

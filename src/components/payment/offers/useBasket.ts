@@ -21,7 +21,7 @@ import { useRegistrationPromoService } from './RegistrationPromoService'
 export interface Basket {
   package?: string
   addons: string[]
-  /** Id of a pack; "none" after a no. */
+  /** Id of a pack, or "none" if the member wants no trades. */
   trades?: string
   promo?: Promo
 }
@@ -35,7 +35,7 @@ interface Options {
   basic?(): Buyer['basic']
   /** The team that is upgraded; a new one doesn't exist yet. */
   team?(): Team | undefined
-  /** By default the account of an app store's reviewer, wherever it pays. */
+  /** Whether to offer nothing for money. By default that applies to the account of an app store's reviewer. */
   isReviewer?(): boolean
 }
 
@@ -78,7 +78,7 @@ export function useBasket(options: Options) {
     () => packages.value.find(({ offer, reason }) => !reason && offer.id === basket.value.package)?.offer,
   )
 
-  /** Its access code tells what the team may do: the chosen package's, or else the team's own. */
+  /** Has the access code that the team will have: that of the chosen package, or its own. */
   const coded = computed(() => chosen.value ?? team())
 
   const addons = computed(() => {
@@ -107,14 +107,14 @@ export function useBasket(options: Options) {
     trades: hasTrades.value
       ? [...packs.value, ...forBucks.value].find(({ id }) => id === basket.value.trades)
       : undefined,
-    // A code that changes no price any more isn't used up either.
+    // Don't use up a code that no longer changes the price.
     promo: chosen.value && priceOf(chosen.value) !== chosen.value ? basket.value.promo : undefined,
   }))
 
-  /** What a tap buys at once can't be changed any more until that order has an outcome. */
+  /** Without a cart nothing can be chosen while an order is running. */
   const isBuying = computed(() => !offers.value.isCart && book.busy)
 
-  /** False if the member can't have it. */
+  /** Returns false if the member can't have this package. */
   function choosePackage(id: string): boolean {
     const found = packages.value.find(({ offer, reason }) => !reason && sameId(offer.id, id))
     if (!found || isBuying.value) return false
@@ -129,8 +129,8 @@ export function useBasket(options: Options) {
   }
 
   /**
-   * A code chooses its package. False if it changes no price here: the package isn't on offer, or the phone's store
-   * charges its own price.
+   * Chooses the code's package. Returns false if the code changes no price here: the package isn't on offer, or the
+   * phone's store charges its own price.
    */
   function takePromo(promo: Promo): boolean {
     const found = packages.value.find(({ offer }) => priceOf(offer, promo) !== offer)
@@ -139,7 +139,7 @@ export function useBasket(options: Options) {
     return true
   }
 
-  /** After a refusal: the code may have been withdrawn since it was checked, and would stop every order. */
+  /** Call this after a refused order: a code that was withdrawn meanwhile would stop every further order. */
   async function checkPromo(): Promise<void> {
     const { promo } = basket.value
     if (!promo) return
@@ -150,7 +150,7 @@ export function useBasket(options: Options) {
     }
   }
 
-  /** The store has sold it for this team, or for none yet, and the game doesn't know: it isn't charged again. */
+  /** The member has paid for it in a store, and the game doesn't know yet. An order won't charge it again. */
   const isPaid = ({ sku }: Offer) => payment.hasPurchased(sku, team()?.id)
 
   /** Chooses what the member has paid for already: a season pass, or a package from a store. */
@@ -159,7 +159,7 @@ export function useBasket(options: Options) {
     if (owned) choosePackage(owned.offer.id)
   }
 
-  /** False while it can't be chosen. */
+  /** Adds it, or removes it from a cart. Returns false while an order is running. */
   function chooseAddon(id: string): boolean {
     if (isBuying.value) return false
     const { addons } = basket.value
@@ -189,7 +189,7 @@ export function useBasket(options: Options) {
     checkPromo,
     chooseAddon,
     chooseTrades: (id: string) => void (basket.value.trades = id),
-    /** What the whole choice costs, in the way in which it would be paid. */
+    /** The sum for the way to pay that this device has. */
     totals: computed(() => totals(choice.value, ways.value[0])),
     priceOf,
   })
