@@ -98,7 +98,7 @@ test('a member whose team name is refused after the payment signs up with anothe
   game,
 }) => {
   await signIn('rich')
-  await open('/member/reg/newteam')
+  await open('/member/reg/newteam/form')
   const name = page.getByRole('textbox', { name: 'Team Name' })
   await name.fill('Free Beer')
   await button(page, 'Next').tap()
@@ -117,7 +117,7 @@ test('a member whose team name is refused after the payment signs up with anothe
   await expect(question).toContainText('Your payment stands')
   await question.getByRole('button', { name: 'OK' }).tap()
   await expect(page).toHaveURL(/#\/member\/teams$/)
-  await open('/member/reg/newteam')
+  await open('/member/reg/newteam/form')
   await name.fill('Bunker Busters')
   await button(page, 'Next').tap()
   await button(page, 'Done').tap()
