@@ -5,11 +5,11 @@ import { createApp } from 'vue'
 import App from './App.vue'
 import { listenToBackButton } from '@/app/back'
 import { listenToKeyboard } from '@/app/keyboard'
-import { answerMissingScreens } from '@/startup/answerMissingScreens'
+import { handleMissingScreens } from '@/startup/handleMissingScreens'
 import { load } from '@/startup/screens'
 import { createAppRouter } from '@/app/router'
 import { startUp } from '@/startup'
-import { reportReady } from '@/startup/followPhone'
+import { reportReady } from '@/startup/startPhoneServices'
 import { still, watchHistory } from '@/app/transitions'
 import { whenever } from '@/app/whenever'
 import { openBridge } from '@/bridge'
@@ -26,7 +26,7 @@ function open() {
 
   watchHistory(router)
   carryNotices(router)
-  answerMissingScreens(router)
+  handleMissingScreens(router)
   listenToBackButton()
   listenToKeyboard()
 

@@ -1,7 +1,7 @@
 import type { ImageCacheFacility } from '@/bridge'
 import type { Answer } from './trouble'
 
-/** Keeps images as data addresses, until the page is left. */
+/** Keeps images as data addresses until the page is closed. */
 export function createImages(answer: Answer): ImageCacheFacility {
   const images = new Map<string, string>()
   return {

@@ -32,11 +32,11 @@ export interface PhoneState {
   /** Height of Android's navigation bar. */
   navigationBar: number
   phoneType: string
-  /** Facts of the search ad that led to the app. */
+  /** Details of the search ad that led to the installation. */
   attribution: Record<string, unknown> | null
   position: Position
   locationPermission: 'granted' | 'denied' | 'undecided'
-  /** What the camera reads from the member's payment card. */
+  /** The payment card in front of the camera. */
   card: ScannedCard
   /** The quick action that started the app. */
   launchedBy: PressedAction | null
@@ -44,7 +44,7 @@ export interface PhoneState {
   openedBy: PushMessage | null
   push: PushState
   pages: PageState
-  /** The books of the store that the phone came with. */
+  /** The products and purchases of the phone's store. */
   store: StoreState
 }
 
@@ -56,10 +56,7 @@ interface Toast {
   position: string
 }
 
-/**
- * Puts a scripted phone in place of the real one. What is returned, also `window.phone`, plays the
- * device and the member's hand, and shows what the app has asked of the phone.
- */
+/** Replaces the phone with a scripted one, which the test controls through the returned object: see README.md. */
 export function installPhone(
   kind: PhoneKind,
   given: Partial<Omit<PhoneState, keyof Parts>> & { [part in keyof Parts]?: Partial<Parts[part]> } = {},
@@ -101,7 +98,7 @@ export function installPhone(
   const dark = signal<[boolean]>()
   const pressed = signal<[PressedAction]>()
 
-  /** What the app has made of the phone. */
+  /** What the app has done to the phone. */
   const shown = {
     splash: true,
     awake: false,
@@ -113,12 +110,12 @@ export function installPhone(
     toasts: [] as Toast[],
     quickActions: [] as QuickAction[],
     badge: 0,
-    /** Files played; the last one may still sound. */
+    /** The files played so far. The last one may still be playing. */
     sounds: [] as string[],
     vibrations: [] as (number | number[])[],
-    /** How often the system was asked for its card. */
+    /** How often the app has asked for a rating. */
     ratings: 0,
-    /** Addresses of documents opened with an app of the phone. */
+    /** Addresses of documents opened in other apps. */
     documents: [] as string[],
     windows,
     /** Addresses opened outside the app. */
@@ -196,7 +193,7 @@ export function installPhone(
       onChange: dark.on,
       force: (wanted) => answer('theme.force', () => void (shown.forcedDark = wanted)),
     },
-    // Fire OS has no place for them.
+    // Fire OS has no such menu.
     quickActions:
       kind === 'amazon'
         ? undefined
@@ -212,7 +209,7 @@ export function installPhone(
             },
           },
     updates,
-    // Amazon's devices have nothing behind it.
+    // Amazon's devices lack Google's push service.
     push: kind === 'amazon' ? undefined : push,
     badge: { set: (count) => answer('badge.set', () => void (shown.badge = count)) },
     sounds: {
@@ -266,10 +263,10 @@ export function installPhone(
     kind,
     state,
     shown,
-    /** Take a facility away to play a phone without it. */
+    /** Delete a facility to play a phone without it. */
     bridge,
     ...trouble,
-    /** Plays the store, and the member who pays there. */
+    /** Plays the store. */
     store,
 
     pause: () => paused.tell(),
@@ -290,7 +287,7 @@ export function installPhone(
       state.insets = now
       insets.tell(now)
     },
-    /** It slides for a quarter of a second on a real phone: "moving" first, then "open" or "closed". */
+    /** Real phones report "moving" for a quarter of a second, then "open" or "closed". */
     keyboard(now: 'moving' | 'open' | 'closed') {
       shown.keyboard.moving = now === 'moving'
       if (now === 'open') keyboardShown.tell()
@@ -302,7 +299,7 @@ export function installPhone(
     },
     /** The back button of an Android phone. */
     back: () => void document.dispatchEvent(new Event('backbutton')),
-    /** A quick action of the home screen, by its title or as the system would send it. */
+    /** The member taps an entry in the menu of the app's icon, given by its title or as the system reports it. */
     press(action: string | PressedAction) {
       const found =
         typeof action === 'string' ? shown.quickActions.find(({ title }) => title === action) : action
@@ -312,11 +309,11 @@ export function installPhone(
     ...hand,
     publish,
     soundEnds: () => endSound(),
-    /** Another app hands over an address. */
+    /** Another app opens an address in this app. */
     open: (url: string) => address.tell(url),
   }
 
-  // The screen framework and the store detection read what the web view says of itself.
+  // Ionic and `installSource` read the user agent.
   Object.defineProperty(navigator, 'userAgent', { value: model.userAgent, configurable: true })
   installBridge(bridge)
   window.phone = phone

@@ -3,11 +3,11 @@ import type { Answer } from './trouble'
 
 /** Page content, by version. */
 export interface PageState {
-  /** What runs; '' for the page that the app came with. */
+  /** The running version. Empty: the content that came with the app. */
   running: string
   /** What the update server offers. */
   published: { snapshot: string; signed: boolean } | null
-  /** Fetched and checked. */
+  /** Downloaded versions. */
   held: string[]
 }
 
@@ -39,13 +39,13 @@ export function createUpdates(state: PageState, answer: Answer) {
       answer('updates.redirect', () => {
         if (newest() <= state.running) throw new Error('No newer page to switch to.')
         state.running = newest()
-        // As after a start: the address of the screen is gone.
+        // As after a start, the app begins at its first screen.
         history.replaceState(null, '', '#/')
         location.reload()
       }),
   }
 
-  /** New page content is offered; `signed: false` with a signature that isn't ours. */
+  /** Offers new page content. `signed: false`: with a wrong signature. */
   const publish = (snapshot: string, { signed = true } = {}) => void (state.published = { snapshot, signed })
 
   return { updates, publish }

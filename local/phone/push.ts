@@ -4,12 +4,12 @@ import type { Answer } from './trouble'
 
 export interface PushState {
   permission: Decision
-  /** What the member says when the system asks. */
+  /** The member's answer when the system asks. */
   willAllow: boolean
-  /** Android asks twice. */
+  /** After the second refusal Android stops asking. */
   refusals: number
   token: string
-  /** Messages for the token arrive. */
+  /** The phone receives messages. */
   registered: boolean
   channels: PushChannel[]
 }
@@ -73,17 +73,17 @@ export function createPush(android: boolean, state: PushState, launch: Launch, a
   }
 
   const hand = {
-    /** What the member will say when the system asks about notifications. */
+    /** Sets the member's answer for when the system asks about notifications. */
     allow: (is = true) => void (state.willAllow = is),
-    /** The phone gets another token, as happens now and then. */
+    /** The phone gets a new token. */
     token(now: string) {
       state.token = now
       if (state.registered) told.tell(now)
     },
     pushFailed: (reason: string) => failed.tell(reason),
     /**
-     * A message arrives while the app is in front, or the member opens it. Without one, all that the game
-     * service keeps for this phone.
+     * A message arrives while the app is in front, or the member opens it. Without `message`: all messages that the
+     * stand-in service keeps for this phone.
      */
     async push(message?: PushMessage, { opened = false } = {}): Promise<void> {
       if (!state.registered) return

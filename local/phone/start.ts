@@ -7,7 +7,7 @@ const kind = new URLSearchParams(location.search).get('phone')
 if (kind && Object.hasOwn(kinds, kind)) {
   provideBridge(async () => {
     const { installPhone } = await import('.')
-    // The phone keeps its state while the page is loaded anew; a test can lay it there beforehand.
+    // The state survives a reload. Tests can also set it before the page loads.
     const phone = installPhone(kind as PhoneKind, JSON.parse(sessionStorage.getItem('phone') ?? '{}'))
     addEventListener('pagehide', () => sessionStorage.setItem('phone', JSON.stringify(phone.state)))
 

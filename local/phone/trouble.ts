@@ -1,21 +1,21 @@
-/** What is wrong with the phone: operations, named as "storage.get", that fail or don't answer. */
+/** Makes operations such as "storage.get" fail or hang. */
 export function createTrouble() {
   const failing = new Map<string, unknown>()
   const lost = new Set<string>()
   const held = new Map<string, { until: Promise<void>; release: () => void }>()
 
   return {
-    /** From now on the operation rejects with the reason. */
+    /** The operation rejects with this reason, until `mend`. */
     fail(operation: string, reason: unknown = new Error('Failed by the script.')): void {
       failing.set(operation, reason)
     },
-    /** From now on the operation answers only once it is mended. */
+    /** The operation doesn't answer until `mend`. */
     hold(operation: string): void {
       let release = () => {}
       const until = new Promise<void>((resolve) => (release = resolve))
       held.set(operation, { until, release })
     },
-    /** From now on it is carried out, and the app never hears of it: as if it had ended just then. */
+    /** The operation takes effect but never answers, as if the app had been closed meanwhile. */
     lose(operation: string): void {
       lost.add(operation)
     },

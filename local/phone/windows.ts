@@ -2,18 +2,18 @@ import type { InAppBrowserFacility, SystemBrowserFacility } from '@/bridge'
 import { signal } from '@/bridge/signal'
 import type { Answer } from './trouble'
 
-/** A page that the app has opened. The script plays its network and the member's hand. */
+/** A page that the app has opened. */
 export interface PhoneWindow {
-  /** A window of the app's own, or the system's browser view on top of it. */
+  /** "window": the app's own web view. "view": the system's browser view. */
   kind: 'window' | 'view'
   address: string
   options: string
   form?: Record<string, string>
   visible: boolean
   closed: boolean
-  /** The page has come. */
+  /** The page has loaded. */
   load(): void
-  /** The page doesn't come. */
+  /** The page can't be loaded. */
   fail(message?: string): void
   /** The member closes it. */
   close(): void
@@ -68,7 +68,7 @@ export function createWindows(answer: Answer) {
           visible: true,
           closed: false,
           load: () => on.loaded?.(),
-          // The system shows its own page for this, and tells nobody.
+          // The system shows an error page and doesn't report it.
           fail: () => {},
           close() {
             if (page.closed) return

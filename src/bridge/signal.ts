@@ -1,6 +1,6 @@
 import type { Stop } from './types'
 
-/** One thing that can be heard of, and those who listen. */
+/** An event with its listeners. */
 export function signal<Told extends unknown[]>() {
   const listeners = new Set<(...told: Told) => void>()
   return {

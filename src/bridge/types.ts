@@ -1,20 +1,20 @@
 /**
- * The phone as the app sees it. A facility that the device doesn't have is simply absent; an
- * operation of a facility that is there rejects only when something went wrong.
+ * What the app can do with the phone. A facility that the phone lacks is `undefined`. An operation rejects only when
+ * something goes wrong.
  */
 export interface Bridge {
   platform: PlatformFacts
-  /** How the phone lists the installed app. */
+  /** Facts about the installed app. */
   installation?: () => Promise<InstallationFacts>
   signals: Signals
-  /** Key-value storage that survives a cleared web view. */
+  /** Stores values outside the web view, whose own storage the system may clear. */
   storage?: NativeStorage
-  /** The device's key store: for the member's token. */
+  /** The phone's key store, for the member's token. */
   secure?: SecureStorage
   network?: NetworkFacility
-  /** Requests past the page, which may neither send nor read every header. */
+  /** Sends requests outside the web view, which can't set or read all headers. */
   http?: HttpFacility
-  /** Those that the web view sends along. */
+  /** The web view's cookies. */
   cookies?: CookieFacility
   statusBar?: StatusBarFacility
   navigationBar?: NavigationBarFacility
@@ -43,14 +43,14 @@ export interface Bridge {
   cardScanner?: CardScannerFacility
   /** iPhone only. */
   attribution?: AttributionFacility
-  /** Record usage in place of the page's own library: by category, or as events with named fields. */
+  /** Native libraries that record usage, in place of the one in the page. */
   tracker?: TrackerFacility
   eventTracker?: EventTrackerFacility
-  /** Leaves the app when the back button finds nowhere to go. */
+  /** Leaves the app, on Android. */
   exit?: () => void
 }
 
-/** Ends what it was returned by: a listener, a subscription. */
+/** Removes the listener. */
 export type Stop = () => void
 
 export interface PlatformFacts {
@@ -62,12 +62,12 @@ export interface PlatformFacts {
   model: string
   manufacturer: string
   virtual: boolean
-  /** Package name of the store that installed the app, '' when unknown. */
+  /** Package name of the store that installed the app. Empty if unknown. */
   installer: string
   debugBuild: boolean
-  /** The name of the device, as its owner or maker has chosen it. */
+  /** The device's name in its settings. */
   deviceName: string
-  /** Version of the library between page and phone. */
+  /** Version of the library that connects page and phone. */
   bridgeVersion: string
 }
 
@@ -75,20 +75,20 @@ export interface InstallationFacts {
   name: string
   package: string
   version: string
-  /** A higher number for each release in a store. */
+  /** The build number, which rises with each release. */
   code: string
 }
 
-/** What the device reports by itself. Each returns the end of the subscription. */
+/** Events of the device. */
 export interface Signals {
-  /** Resolves once the native side can be called; at once in a browser. */
+  /** Resolves when the phone's facilities can be used. */
   ready: Promise<void>
   onPause(listener: () => void): Stop
   onResume(listener: () => void): Stop
   onOnline(listener: () => void): Stop
   onOffline(listener: () => void): Stop
   onBattery(listener: (battery: { level: number | null; plugged: boolean }) => void): Stop
-  /** An address that another app or a notification asked this one to open. */
+  /** Another app, or a notification, opens an address in this app. */
   onOpenAddress(listener: (address: string) => void): Stop
 }
 
@@ -111,7 +111,7 @@ export interface NetworkFacility {
 }
 
 export interface HttpFacility {
-  /** `cookies` are those that the reply sets, each with its attributes. */
+  /** `cookies`: the Set-Cookie headers of the reply. */
   get(
     address: string,
     headers: Record<string, string>,
@@ -119,20 +119,20 @@ export interface HttpFacility {
 }
 
 export interface CookieFacility {
-  /** `value` may have attributes. Lasts over a restart. */
+  /** `value` may have attributes. The cookie survives a restart. */
   set(site: string, name: string, value: string): Promise<void>
 }
 
 export interface StatusBarFacility {
-  /** The colour of the bar's own texts and signs. */
+  /** The color of clock, battery and other signs. */
   setStyle(content: 'light' | 'dark'): void
   setColor(color: string): void
-  /** Lays the bar over the page. It is transparent then, and no colour changes that. */
+  /** Extends the page behind the bar. The bar is then transparent, whatever color is set. */
   setOverlay(overlay: boolean): void
 }
 
 export interface NavigationBarFacility {
-  /** `light`: the bar is light, its buttons are dark. */
+  /** `light`: the bar is light and needs dark buttons. */
   setColor(color: string, light: boolean): void
   height?(): Promise<number>
 }
@@ -142,7 +142,7 @@ export interface Insets {
   right?: number | string
   bottom?: number | string
   left?: number | string
-  /** "app" marks the full-screen app mode. */
+  /** "app": the page covers the whole screen. */
   mode?: string
 }
 
@@ -154,7 +154,7 @@ export interface SafeAreaFacility {
 export interface KeyboardFacility {
   hideAccessoryBar(): void
   resizeInFullScreen?(): void
-  /** True while the keyboard is on its way in or out. */
+  /** True while the keyboard slides in or out. */
   moving(): boolean
   onShown(listener: () => void): Stop
   onHidden(listener: () => void): Stop
@@ -168,28 +168,28 @@ export interface SplashFacility {
 export interface ImageCacheFacility {
   start(options: { quotaBytes: number }): Promise<void>
   isCached(address: string): Promise<boolean>
-  /** The image as an address that the page can show. */
+  /** Returns an address at which the page can load the image. */
   read(address: string): Promise<string>
   store(address: string): Promise<void>
   size(): number
   clear(): Promise<void>
-  /** Keeps its files in the app's private folder, where the system doesn't clear them. */
+  /** Files are in the app's private folder, which the system never clears. */
   privateFolder: boolean
 }
 
 export interface ThemeFacility {
   isDark(): Promise<boolean>
   onChange(listener: (dark: boolean) => void): Stop
-  /** Tells the native parts (dialogs, keyboard) which look the app has chosen. */
+  /** Sets the look of the system's own parts, such as dialogs and the keyboard. */
   force(dark: boolean): Promise<void>
 }
 
-/** An entry of the menu that the app's icon has on the home screen. */
+/** An entry in the menu of the app's icon on the home screen. */
 export interface QuickAction {
-  /** What it does, or the id of a team. */
+  /** The name of an action, or the id of a team. */
   type: string
   title: string
-  /** A second line, on an iPhone. */
+  /** A second line. Only iPhones show it. */
   subtitle?: string
   icon: 'Login' | 'Roster' | 'Trade' | 'Scores' | 'Standings' | 'Logout' | 'Add'
 }
@@ -199,44 +199,44 @@ export type PressedAction = Pick<QuickAction, 'type'>
 export interface QuickActionFacility {
   kind: 'ios' | 'android'
   set(actions: QuickAction[]): Promise<void>
-  /** The press that launched the app waits for the first listener. */
+  /** The first listener also gets the entry that launched the app. */
   onPress(listener: (action: PressedAction) => void): Stop
 }
 
-/** New page content, fetched and switched to by the native side. */
+/** Downloads new page content and restarts the app with it. */
 export interface UpdateFacility {
-  /** The first screen stands. Without this word the phone soon goes back to the page that it came with. */
+  /** Reports that the first screen has appeared. Otherwise the phone returns to the original content after ten seconds. */
   ready(): Promise<void>
   start(id: string, host: string): Promise<void>
-  /** "true" when the channel has newer content. */
+  /** Resolves with "true" if the channel has newer content. */
   check(id: string, channel: string): Promise<string>
-  /** "true" once it is there. */
+  /** Resolves with "true" when it is downloaded. */
   download(id: string, progress: (percent: number) => void): Promise<string>
-  /** "done", or "false" for content that must not be used. */
+  /** Resolves with "done", or with "false" if the content was refused. */
   extract(id: string, progress: (percent: number) => void): Promise<string>
-  /** Versions of the newest content that the phone holds ('' for none) and of the installed app. */
+  /** Versions of the newest downloaded content (empty if there is none) and of the installed app. */
   info(id: string): Promise<{ deploy_uuid: string; binary_version: string }>
-  /** Begins anew with the newest content; rejects when there is none. */
+  /** Restarts the app with the newest downloaded content. Rejects if there is none. */
   redirect(id: string): Promise<void>
 }
 
-/** What somebody has answered when the system asked for a permission. */
+/** The member's answer when the system asked for a permission. */
 export type Decision = 'granted' | 'denied' | 'undecided'
 
-/** Messages that reach the phone whether the app runs or not. */
+/** Push messages, which arrive even when the app is closed. */
 export interface PushFacility {
   permission(): Promise<Decision>
-  /** Shows the system's question, if it still has one. */
+  /** Shows the system's question, unless the member has refused it for good. */
   askPermission(): Promise<Decision>
-  /** Asks for the phone's token. The answer comes to `onToken` or `onFailure`, or never. */
+  /** Requests the phone's token. The phone answers through `onToken` or `onFailure`, or not at all. */
   register(): Promise<void>
   unregister(): Promise<void>
-  /** Hears of a changed token, too, and of the same one twice. */
+  /** Also called when the token changes, and sometimes twice with the same one. */
   onToken(listener: (token: string) => void): Stop
   onFailure(listener: (reason: string) => void): Stop
-  /** The message that opened the app waits for the first listener. */
+  /** The first listener also gets the message that opened the app. */
   onMessage(listener: (message: PushMessage) => void): Stop
-  /** Android sorts messages into channels, which the member can silence one by one. */
+  /** On Android the member can silence each channel of messages. */
   channels?: {
     list(): Promise<PushChannel[]>
     create(channel: PushChannel): Promise<void>
@@ -244,25 +244,25 @@ export interface PushFacility {
   }
 }
 
-/** A message as the game has sent it. Any field may be missing. */
+/** A message from the game's server. Any field may be missing. */
 export interface PushMessage {
-  /** The text; in `body` where the system has put it there. */
+  /** The text. Some systems move it to `body`. */
   message?: string
   body?: string
   title?: string
   picture?: string
   image?: string
-  /** "default", or a file of the app; false for none. */
+  /** "default", or a file of the app. False: no sound. */
   sound?: string | false
-  /** Milliseconds, or vibrations and pauses in turn. */
+  /** In ms. A list has vibrations and pauses in turn. */
   vibrate?: boolean | number | number[]
-  /** It came while the app was in front; else the member opened the app with it. */
+  /** True if it arrived while the app was in front, false if the member opened it. */
   foreground?: boolean
-  /** What it opens: a screen, or a web address. */
+  /** The screen or web address that it opens. */
   action?: string
   android_channel_id?: string
   notId?: string | number
-  /** The same facts once more. */
+  /** Some senders put these fields here. */
   additionalData?: Pick<PushMessage, 'foreground' | 'action' | 'picture' | 'notId'> & {
     custom?: Pick<PushMessage, 'action' | 'picture'>
   }
@@ -272,9 +272,9 @@ export interface PushChannel {
   id: string
   name: string
   description?: string
-  /** From 0, which hides its messages, to 5. */
+  /** 0 (messages are hidden) to 5. */
   importance?: number
-  /** "default", or a file; false where the member has silenced it. */
+  /** "default", or a file of the app. False: the member has silenced the channel. */
   sound?: string | false
   vibration?: boolean
 }
@@ -290,11 +290,11 @@ export interface SoundFacility {
 }
 
 export interface VibrationFacility {
-  /** For so many ms, or by a pattern of vibrations and pauses; an iPhone joins those into one. */
+  /** In ms. A list has vibrations and pauses in turn; iPhones vibrate once for their total length. */
   vibrate(pattern: number | number[]): void
 }
 
-/** The system's own card for a rating of the app. It comes rarely, and nobody hears whether it came. */
+/** Asks the system to show its own question for a rating. It decides whether to, and doesn't report it. */
 export interface RatingFacility {
   ask(): Promise<void>
 }
@@ -310,17 +310,17 @@ export interface InAppWindow {
 
 export interface InAppBrowserFacility {
   /**
-   * `form` posts its fields to the address in place of a plain visit. Null when the window was
-   * refused: a browser allows one only as the answer to a tap.
+   * Opens the address in a window. With `form` its fields are sent as a POST request. Returns null if the browser blocks
+   * the window, as it does without a tap.
    */
   open(address: string, options: string, form?: Record<string, string>): InAppWindow | null
 }
 
 export interface SystemBrowserFacility {
-  /** The system's browser view on top of the app; rejects when it can't be shown. */
+  /** Opens the system's browser view on top of the app. Rejects if the phone can't show it. */
   openView?(address: string, on: { opened?(): void; loaded?(): void; closed?(): void }): Promise<void>
   closeView?(): void
-  /** The phone's own browser, mail, dialler or store, outside the app. */
+  /** Opens the address in another app, such as the browser, mail, telephone or store. */
   openOutside(address: string): boolean
 }
 
@@ -339,24 +339,24 @@ export interface PositionFacility {
 }
 
 export interface TelephonyFacility {
-  /** "NONE" when the device can't call. */
+  /** "NONE" if the device can't make calls. */
   phoneType(): Promise<string>
 }
 
 export interface ToastFacility {
-  /** Resolves when the toast has gone. */
+  /** Resolves when the toast has disappeared. */
   show(text: string, options: { long: boolean; position: 'top' | 'center' | 'bottom' }): Promise<void>
   hide(): void
 }
 
-/** Other apps of the phone that show documents. */
+/** Shows documents in other apps. */
 export interface DocumentFacility {
   canOpen(address: string): Promise<boolean>
-  /** Fetches and shows it; the message of a failure ends in ": #<status> <CODE>". */
+  /** Downloads and shows it. An error message ends in ": #<status> <CODE>". */
   open(address: string): Promise<void>
 }
 
-/** Moves the page as the system moves its own. */
+/** Plays the system's own animations between two screens. */
 export interface TransitionFacility {
   play(
     kind: 'slide' | 'flip' | 'fade' | 'drawer' | 'curl',
@@ -428,7 +428,7 @@ export type Bought =
 /** Reads a payment card with the camera. */
 export interface CardScannerFacility {
   canScan(): Promise<boolean>
-  /** What could be read; rejects when the member gave up. */
+  /** Rejects if the member cancels. */
   scan(): Promise<ScannedCard>
 }
 
@@ -440,9 +440,9 @@ export interface ScannedCard {
   code?: string
 }
 
-/** The phone's maker knows which search ad led to the app. */
+/** Finds out which search ad in the store led to this installation. */
 export interface AttributionFacility {
-  /** Facts by name ("iad-campaign-id"), null without an ad. The reason of a failure has a `code`. */
+  /** Resolves with details by name ("iad-campaign-id"), or null without an ad. Rejects with a `code`. */
   read(): Promise<unknown>
 }
 
@@ -450,7 +450,7 @@ export interface TrackerFacility {
   start(propertyId: string): Promise<void>
   setUserId(id: string): void
   setAppVersion(version: string): void
-  /** The plug-in's own reports of what nobody caught. */
+  /** Turns on the library's reports of uncaught errors. */
   reportExceptions(on: boolean): void
   trackView(addressOrName: string): void
   trackEvent(category: string, name: string, label?: string, value?: number): void

@@ -1,4 +1,4 @@
-/** The answer, if it comes within so many ms. The phone leaves some questions open for good. */
+/** Rejects if the answer takes longer than `wait` ms: some phones never answer. */
 export function within<T>(wait: number, answer: Promise<T>, excuse = 'No answer.'): Promise<T> {
   return new Promise((resolve, reject) => {
     const timer = setTimeout(() => reject(new Error(excuse)), wait)

@@ -8,26 +8,26 @@ import { useGameService } from '@/components/game/GameService'
 import { useCampaignTrackingService } from '@/components/general/CampaignTrackingService'
 import { openUrl } from '@/components/links/openUrl'
 import { useLoginService } from '@/components/login/LoginService'
-import { followPhone } from './followPhone'
+import { startPhoneServices } from './startPhoneServices'
 import { stylePlatform } from './stylePlatform'
 
-/** Between the opened bridge and the first screen. */
+/** Starts the services. Runs after the bridge is open and before the first screen. */
 export function startUp(): void {
   configureAds()
-  // The settings service starts itself on the same signal: first come, first served.
+  // Must come before the settings service, which starts on the same signal.
   void bridge().signals.ready.then(stylePlatform)
   const settings = useSettingsService()
   const game = useGameService()
-  // Any reply may carry a notice.
+  // Listens for notices, which any reply may contain.
   useAnnouncementService()
-  // Sign-ins, sign-ups and orders tell which ad led to the app: it asks for that by itself.
+  // Asks the phone which ad led to the app, so that sign-ins and orders can report it.
   useCampaignTrackingService()
-  // A member only passes through the start screen: the next one comes along with it.
+  // Members only pass the start screen, so load the next one already.
   if (useLoginService().isLoggedIn()) prefetch('member', 'member.teams')
-  followPhone()
+  startPhoneServices()
   listen('link:follow', (link, element) => void openUrl(link, element))
   listen('app:started', () => {
-    // A failed load is tried again whenever the connection or the member comes back.
+    // If this fails, the game service repeats it once online or when the app returns.
     if (settings.online && game.hasExpired()) game.load().catch(() => {})
   })
 }

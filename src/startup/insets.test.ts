@@ -14,17 +14,21 @@ afterEach(() => {
 })
 
 it.each<[string, Insets, Insets]>([
-  ['stands as reported', { bottom: 48 }, { bottom: 48 }],
-  ['turned: the page ends at the bar on the right', { right: 48, bottom: 0 }, { right: 0, bottom: 0 }],
-  ['turned the other way', { left: '47.6', right: 30 }, { left: 0, right: 30 }],
-  ['forgotten at the bottom', { top: 24, bottom: 0, mode: 'app' }, { top: 24, bottom: 48, mode: 'app' }],
-  ['a film over the whole screen', { bottom: 0, mode: 'film' }, { bottom: 0, mode: 'film' }],
+  ['is correct already', { bottom: 48 }, { bottom: 48 }],
+  [
+    'rotated: the page already ends at the bar on the right',
+    { right: 48, bottom: 0 },
+    { right: 0, bottom: 0 },
+  ],
+  ['rotated the other way', { left: '47.6', right: 30 }, { left: 0, right: 30 }],
+  ['missing at the bottom', { top: 24, bottom: 0, mode: 'app' }, { top: 24, bottom: 48, mode: 'app' }],
+  ['a film that covers the whole screen', { bottom: 0, mode: 'film' }, { bottom: 0, mode: 'film' }],
   ['a notch beside no bar', { left: 30, bottom: 0 }, { left: 30, bottom: 0 }],
 ])('navigation bar of 48: %s', (_case, reported, right) => {
   expect(withNavigationBar(reported, 48)).toEqual(right)
 })
 
-it('writes what is a length and leaves the rest', async () => {
+it('ignores values that are no lengths', async () => {
   const phone = installPhone('google', { insets: { top: '24.6', right: 0, bottom: 24, left: 'wide' } })
   await followInsets()
   expect(written()).toEqual(['25px', '0px', '24px', ''])
@@ -33,7 +37,7 @@ it('writes what is a length and leaves the rest', async () => {
   expect(written()).toEqual(['25px', '0px', '30px', ''])
 })
 
-it('asks again once the keyboard has stopped moving', async () => {
+it('reads the insets again when the keyboard has stopped moving', async () => {
   const phone = installPhone('google')
   await followInsets()
   phone.keyboard('moving')
@@ -46,7 +50,7 @@ it('asks again once the keyboard has stopped moving', async () => {
   expect(written()[2]).toBe('24px')
 })
 
-it('leaves the page as it is when the insets are not to be had', async () => {
+it('leaves the page unchanged if the phone doesn’t report its insets', async () => {
   const phone = installPhone('samsung')
   phone.fail('safeArea.get')
   const warned = vi.spyOn(console, 'warn').mockImplementation(() => {})

@@ -5,9 +5,9 @@ const log = logger('Startup')
 
 const sides = ['top', 'right', 'bottom', 'left'] as const
 
-let newest = 0
+let lastCall = 0
 
-/** Keeps the page clear of Android's bars and notches, however the device is turned. */
+/** Keeps the content out of Android's bars and notches, also when the phone is rotated. */
 export async function followInsets(): Promise<void> {
   const { safeArea, statusBar, keyboard } = bridge()
   if (!safeArea) return
@@ -16,7 +16,7 @@ export async function followInsets(): Promise<void> {
     insets = await safeArea.get()
     statusBar?.setOverlay(true)
     keyboard?.resizeInFullScreen?.()
-    // The page has just grown under the bars.
+    // The page now extends behind the bars, so the insets have changed.
     if (statusBar || keyboard?.resizeInFullScreen) insets = await safeArea.get()
   } catch {
     log.warn('[INIT] Missing plugin: SafeArea')
@@ -35,14 +35,14 @@ async function askAgain(): Promise<void> {
 }
 
 async function apply(insets: Insets): Promise<void> {
-  const turn = ++newest
-  // While the keyboard slides, its height counts as an inset.
-  if (await keyboardMoved()) return turn === newest ? askAgain() : undefined
+  const call = ++lastCall
+  // While the keyboard slides, the phone adds its height to the insets.
+  if (await keyboardMoved()) return call === lastCall ? askAgain() : undefined
   const height = needsBarHeight(insets) ? await barHeight() : 0
-  if (turn === newest) write(withNavigationBar(insets, height))
+  if (call === lastCall) write(withNavigationBar(insets, height))
 }
 
-/** Waits for the keyboard, half a second at most; false when it stood still. */
+/** Waits until the keyboard stops moving, half a second at most. Returns false if it wasn't moving. */
 async function keyboardMoved(): Promise<boolean> {
   const moving = () => bridge().keyboard?.moving() ?? false
   if (!moving()) return false
@@ -63,8 +63,8 @@ const needsBarHeight = ({ left, right, bottom }: Insets) =>
   !!pixels(left) || !!pixels(right) || !pixels(bottom)
 
 /**
- * Some devices count the navigation bar at a side although the page already ends there, others forget
- * it at the bottom.
+ * Corrects the insets for the navigation bar: some phones include it at a side where the page already ends, others leave it
+ * out at the bottom.
  */
 export function withNavigationBar(insets: Insets, height: number): Insets {
   const bar = Math.round(height)
@@ -84,7 +84,7 @@ function write(insets: Insets): void {
   }
 }
 
-/** Whole pixels; nothing for what is no length. */
+/** Rounds to whole pixels. Undefined if the value is no length. */
 function pixels(value: number | string | undefined): number | undefined {
   const number = typeof value === 'string' ? parseFloat(value) : value
   return number !== undefined && number >= 0 ? Math.round(number) : undefined

@@ -3,14 +3,14 @@ import { fetchCleaner } from '@/components/markup/cleaner'
 import MemberFrame from '@/components/member/index.vue'
 import MyTeams from '@/components/member/teams.vue'
 
-// The news on My Teams has markup: coming after the words, it would move what stands below them.
+// Load this early: if the markup of the news on My Teams appeared later, it would move the content below.
 fetchCleaner().catch(() => {})
 
 type Loaded = { default: Component }
 
 /**
- * The signed-in part of the app: its frame and My Teams in one file, and from there the way to all other
- * screens, which needn't bring what these two have brought.
+ * The screens for members. Their frame and My Teams are in one file. The others load separately, and share the code of
+ * these two.
  */
 export const screens: Record<string, () => Promise<Loaded>> = {
   ...import.meta.glob<Loaded>([

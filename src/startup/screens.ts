@@ -2,7 +2,7 @@ import type { Component } from 'vue'
 import type { Screen } from '@/app/router'
 import StartScreen from '@/components/splash/index.vue'
 
-/** Fetches a screen. The start screen comes with the app's own script. */
+/** Loads a screen's code. The start screen is part of the app's main script. */
 export const load =
   ({ state, template }: Screen) =>
   async (): Promise<{ default: Component }> => {

@@ -22,7 +22,7 @@ it.each<[PhoneKind, string, string]>([
   ['google', '8.0.0', ''],
   ['google', '12', 'theme-material-you'],
   ['amazon', '12', ''],
-])('%s with Android %s wears "%s"', (kind, version, classes) => {
+])('%s with Android %s gets the classes "%s"', (kind, version, classes) => {
   start(kind, version)
   expect(document.body.className).toBe(classes)
 })
@@ -31,13 +31,13 @@ it.each([
   ['', '', '#E6964E'],
   ['#/member/teams', '', '#F6A150'],
   ['#/member/teams', 'mode-dark', '#000000'],
-])('colours the status bar at "%s" %s', (address, mode, color) => {
+])('sets the color of the status bar at "%s" %s', (address, mode, color) => {
   location.hash = address
   document.body.className = mode
   expect(start('google', '14').shown.statusBar.color).toBe(color)
 })
 
-it('does without an image cache that fails to start', async () => {
+it('removes an image cache that fails to start', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const phone = installPhone('iphone')
   phone.fail('images.start')
@@ -48,7 +48,7 @@ it('does without an image cache that fails to start', async () => {
 it.each([
   [1023, 'Footer-App', [320, 50]],
   [1024, 'Footer-Tablet', [728, 90]],
-])('a page %i wide gets the slots of %s', (width, name, size) => {
+])('a page %i pixels wide has the ad slots of %s', (width, name, size) => {
   installPhone('google')
   configureAds(width)
   const [content, ...footers] = DoubleClickProvider.slots.values()

@@ -8,7 +8,7 @@ const log = logger('Startup')
 
 const IMAGE_QUOTA = 20 * 1024 * 1024
 
-/** Fits the page to the phone that it runs on. */
+/** Adapts the page to the phone: keyboard, bars, insets and image cache. */
 export function stylePlatform(): void {
   const { platform, keyboard, statusBar } = bridge()
   const { body, documentElement } = document
@@ -17,7 +17,7 @@ export function stylePlatform(): void {
 
   if (platform.name === 'ios') {
     statusBar?.setStyle('light')
-    // Before the notch the web view knew no insets.
+    // Before iOS 11 the web view reports no insets.
     if (version < 11) documentElement.style.setProperty('--ion-safe-area-top', '20px')
   }
 
@@ -36,7 +36,7 @@ export function stylePlatform(): void {
 async function startImages(): Promise<void> {
   const phone = bridge()
   const { images } = phone
-  // Until it works images come straight from their addresses, as on a device without the cache.
+  // Without the cache, images load from their addresses. So hide it until it is ready.
   phone.images = undefined
   try {
     await images?.start({ quotaBytes: IMAGE_QUOTA })

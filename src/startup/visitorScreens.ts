@@ -4,7 +4,7 @@ import SignIn from '@/components/login/form.vue'
 
 type Loaded = { default: Component }
 
-/** The signed-out part of the app, made like that of the signed in: sign-in first, the rest from there. */
+/** The screens for visitors. Frame and sign-in are in one file, the others load separately. */
 export const screens: Record<string, () => Promise<Loaded>> = {
   ...import.meta.glob<Loaded>([
     '../components/{login,reg,contact,general,game}/**/[a-z]*.vue',

@@ -16,7 +16,7 @@ class SceneDelegate: UIResponder, UIWindowSceneDelegate {
         if let action = connectionOptions.shortcutItem { handOn(action) }
     }
 
-    // Quick actions of the home screen. The plug-in keeps the one that launched the app until the page listens.
+    // The menu of the app's icon. The plug-in keeps the entry that launched the app until the page listens.
 
     func windowScene(_ windowScene: UIWindowScene,
                      performActionFor shortcutItem: UIApplicationShortcutItem,

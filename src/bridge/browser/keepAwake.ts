@@ -1,18 +1,18 @@
 import type { KeepAwakeFacility } from '@/bridge/types'
 
-/** Absent where the web view can't keep the screen on. */
+/** Keeps the screen on. Undefined if the web view can't. */
 export function keepAwakeFacility(): KeepAwakeFacility | undefined {
   if (!('wakeLock' in navigator)) return undefined
-  let wanted = false
+  let isOn = false
   let lock: WakeLockSentinel | undefined
 
   async function hold() {
-    if (!wanted || document.hidden) return
-    // Refused at low battery; the screen then goes dark as it would anyway.
+    if (!isOn || document.hidden) return
+    // Refused on a low battery. Then the screen turns off as usual.
     const held = await navigator.wakeLock.request('screen').catch(() => undefined)
     void lock?.release()
     lock = held
-    if (!wanted) release()
+    if (!isOn) release()
   }
 
   function release() {
@@ -20,16 +20,16 @@ export function keepAwakeFacility(): KeepAwakeFacility | undefined {
     lock = undefined
   }
 
-  // The system takes the lock back whenever the page is hidden.
+  // The system releases the lock when the page is hidden.
   document.addEventListener('visibilitychange', hold)
 
   return {
     on() {
-      wanted = true
+      isOn = true
       void hold()
     },
     off() {
-      wanted = false
+      isOn = false
       release()
     },
   }

@@ -11,7 +11,7 @@ export function positionFacility(): PositionFacility | undefined {
   return {
     available: async () => true,
     permission,
-    // A browser asks by itself at the first reading.
+    // Browsers ask when the position is read.
     askPermission: permission,
     read: (options) =>
       new Promise((resolve, reject) =>
@@ -20,7 +20,7 @@ export function positionFacility(): PositionFacility | undefined {
   }
 }
 
-/** The reading's fields stand on its prototype, where no copy and no JSON text would find them. */
+/** Copies the fields: they are on the prototype, which `JSON.stringify` and copies leave out. */
 function plain(coords: GeolocationCoordinates): Position {
   const { latitude, longitude, accuracy, altitude, altitudeAccuracy, heading, speed } = coords
   return { latitude, longitude, accuracy, altitude, altitudeAccuracy, heading, speed }

@@ -1,6 +1,6 @@
 import type { Signals, Stop } from '@/bridge/types'
 
-/** What a page learns by itself: a hidden page is a paused app. */
+/** In a browser the app counts as paused while its page is hidden. */
 export function browserSignals(): Signals {
   return {
     ready: Promise.resolve(),
@@ -9,7 +9,7 @@ export function browserSignals(): Signals {
     onOnline: (listener) => on(window, 'online', listener),
     onOffline: (listener) => on(window, 'offline', listener),
     onBattery,
-    // A page is opened at its address; nobody hands it another one later.
+    // Browsers open an address as a new page.
     onOpenAddress: () => () => {},
   }
 }
@@ -34,7 +34,7 @@ function onBattery(listener: Parameters<Signals['onBattery']>[0]): Stop {
   const stops: Stop[] = []
   let stopped = false
   const ask = (navigator as { getBattery?(): Promise<Battery> }).getBattery
-  // Some browsers don't tell, others refuse: then the charge is simply not known.
+  // Not all browsers report the battery.
   void ask?.call(navigator).then(
     (battery) => {
       if (stopped) return

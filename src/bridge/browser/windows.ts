@@ -3,13 +3,13 @@ import type { InAppBrowserFacility, InAppWindow } from '@/bridge/types'
 
 const EVERY = 250
 
-/** Windows and tabs of the browser, in place of the app's own. */
+/** In a browser, pages open in tabs. */
 export const inAppBrowser: InAppBrowserFacility = {
   open: (address, options, form) =>
     /\bhidden=(yes|1)\b/.test(options) ? hiddenPage(address, form) : pageWindow(address, form),
 }
 
-/** To a site outside the app, or to what the system has for mail, calls and messages. */
+/** Opens a site in a tab, or an address for mail, calls or messages in its app. */
 export function openOutside(address: string): boolean {
   if (/^https?:/i.test(address)) return openBlank(address) !== null
   location.href = address
@@ -19,7 +19,7 @@ export function openOutside(address: string): boolean {
 function openBlank(address: string): Window | null {
   const page = window.open('about:blank', '_blank')
   if (!page) return null
-  // The page must not be able to send ours elsewhere. ("noopener" would cost us the window itself.)
+  // The new page must not be able to control this one. (With "noopener" `open` wouldn't return the window.)
   page.opener = null
   page.location.replace(address)
   return page
@@ -35,7 +35,7 @@ function pageWindow(address: string, form?: Record<string, string>): InAppWindow
 
   const signals = windowSignals()
   let loading = true
-  // A page of another site reports nothing: what can be seen of it is that it's there, or gone.
+  // Pages of other sites send no events, so check whether the window has loaded or is closed.
   const timer = setInterval(() => {
     if (loading && hasLoaded(page)) {
       loading = false
@@ -47,7 +47,7 @@ function pageWindow(address: string, form?: Record<string, string>): InAppWindow
     }
   }, EVERY)
 
-  // A page of another site stays: having cut it off from ours, we can't close it. The member can.
+  // `close` has no effect on pages of other sites, since their opener is removed. The member can close them.
   return { ...signals.listening, show: () => page.focus(), close: () => page.close() }
 }
 
@@ -59,7 +59,7 @@ function hasLoaded(page: Window): boolean {
   }
 }
 
-/** A browser has no hidden windows; a frame without size does the same work. */
+/** Loads the page in a hidden frame, since browsers have no hidden windows. */
 function hiddenPage(address: string, form?: Record<string, string>): InAppWindow {
   const signals = windowSignals()
   const frame = document.createElement('iframe')
@@ -102,7 +102,7 @@ export function windowSignals() {
 let opened = 0
 const newName = () => `page-${++opened}`
 
-/** The fields travel in the request's body: they are in no address and no history. */
+/** Sends the fields in the request's body, so that they appear in no address and no history. */
 function post(address: string, target: string, fields: Record<string, string>): void {
   const form = document.createElement('form')
   Object.assign(form, { method: 'post', action: address, target, hidden: true })

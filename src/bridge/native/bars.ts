@@ -1,42 +1,42 @@
 import { SystemBars, SystemBarsStyle, SystemBarType } from '@capacitor/core'
 import { StatusBar, Style } from '@capacitor/status-bar'
 import type { NavigationBarFacility, StatusBarFacility } from '@/bridge/types'
-import { wish } from './subscription'
+import { ignoreFailure } from './subscription'
 
 let overlaid = false
 
 export const statusBar: StatusBarFacility = {
   setStyle(content) {
-    // The plug-ins name the background, we name the signs on it.
+    // The plug-ins' styles name the background. Here it is the color of the signs.
     const [style, systemStyle] =
       content === 'light' ? [Style.Dark, SystemBarsStyle.Dark] : [Style.Light, SystemBarsStyle.Light]
-    // Each remembers its own style and sets it again whenever an Android phone turns dark or is rotated: tell both.
-    wish(StatusBar.setStyle({ style }))
-    wish(SystemBars.setStyle({ bar: SystemBarType.StatusBar, style: systemStyle }))
+    // Tell both plug-ins: on Android each one sets its last style again when the phone turns dark or is rotated.
+    ignoreFailure(StatusBar.setStyle({ style }))
+    ignoreFailure(SystemBars.setStyle({ bar: SystemBarType.StatusBar, style: systemStyle }))
   },
   setColor(color) {
-    if (!overlaid) wish(StatusBar.setBackgroundColor({ color }))
+    if (!overlaid) ignoreFailure(StatusBar.setBackgroundColor({ color }))
   },
   setOverlay(overlay) {
     overlaid = overlay
-    wish(StatusBar.setOverlaysWebView({ overlay }))
+    ignoreFailure(StatusBar.setOverlaysWebView({ overlay }))
   },
 }
 
 export const navigationBar: NavigationBarFacility = {
-  // The bar is transparent and shows the page behind it, so only its buttons have a colour to set.
+  // The bar is transparent, so only the color of its buttons can be set.
   setColor(_color, light) {
     const style = endsAboveBar()
       ? SystemBarsStyle.Default
       : light
         ? SystemBarsStyle.Light
         : SystemBarsStyle.Dark
-    wish(SystemBars.setStyle({ bar: SystemBarType.NavigationBar, style }))
+    ignoreFailure(SystemBars.setStyle({ bar: SystemBarType.NavigationBar, style }))
   },
 }
 
 /**
- * Before web view 140 the page ends above the bar, which then shows the window's background. That one follows the
- * phone's dark mode, as the default style does.
+ * Before version 140 of the web view the page ends above the bar, and the window's background shows behind it. That
+ * background follows the phone's dark mode, and so does the default style.
  */
 const endsAboveBar = () => Number(/Chrome\/(\d+)/.exec(navigator.userAgent)?.[1]) < 140

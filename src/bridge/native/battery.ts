@@ -4,7 +4,7 @@ import type { Signals } from '@/bridge/types'
 
 const EVERY = 60_000
 
-/** The plug-in only answers questions, so we ask: now, once a minute, and on every return. */
+/** The plug-in sends no events. Ask it now, once a minute, and whenever the app returns. */
 export const onBattery: Signals['onBattery'] = (listener) => {
   let last = ''
   const ask = async () => {

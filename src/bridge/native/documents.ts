@@ -6,7 +6,7 @@ import { fetchFile } from './fetchFile'
 const NO_APP = '8'
 
 export const documents: DocumentFacility = {
-  // Whether an app shows it turns out when it is opened.
+  // The phone only tells when opening the document.
   canOpen: async () => true,
   async open(address) {
     const { data } = await fetchFile(address)
@@ -18,7 +18,7 @@ export const documents: DocumentFacility = {
   },
 }
 
-/** The reader shows this name. The type of the document is found by its ending, in plain names only. */
+/** The app that opens the document shows this name. Android finds the type by the ending, and only in simple names. */
 const fileName = (address: string) =>
   new URL(address).pathname
     .split('/')

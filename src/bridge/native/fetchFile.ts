@@ -1,6 +1,6 @@
 import { CapacitorHttp } from '@capacitor/core'
 
-/** Fetches a file past the page, which may not read what comes from another site. `data` is base64. */
+/** Downloads a file outside the web view, which can't read files of other sites. `data` is base64. */
 export async function fetchFile(address: string): Promise<{ data: string; type: string }> {
   const { status, data, headers } = await CapacitorHttp.get({ url: address, responseType: 'blob' })
   if (status !== 200) {

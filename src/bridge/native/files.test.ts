@@ -37,7 +37,7 @@ beforeEach(() => {
   }
 })
 
-it('keeps a picture for the next start, fetched once', async () => {
+it('downloads an image once and keeps it for the next start', async () => {
   const images = imageCache()
   await images.start({ quotaBytes: 10_000 })
   await Promise.all([images.store(photo(7)), images.store(photo(7))])
@@ -50,7 +50,7 @@ it('keeps a picture for the next start, fetched once', async () => {
   expect(next.size()).toBe(300)
 })
 
-it('gives up the oldest pictures when there is no more room', async () => {
+it('deletes the oldest images when the quota is reached', async () => {
   const images = imageCache()
   await images.start({ quotaBytes: 700 })
   for (const number of [1, 2, 3]) await images.store(photo(number))
@@ -62,7 +62,7 @@ it('gives up the oldest pictures when there is no more room', async () => {
   expect(files.size).toBe(2)
 })
 
-it('keeps no page in place of a picture', async () => {
+it('doesn’t store a page in place of an image', async () => {
   const images = imageCache()
   await images.start({ quotaBytes: 700 })
   reply.type = 'text/html'
@@ -72,7 +72,7 @@ it('keeps no page in place of a picture', async () => {
   expect(await images.isCached(photo(1))).toBe(true)
 })
 
-it('hands a document to an app of the phone, or says by code why not', async () => {
+it('opens a document in another app, or rejects with a code', async () => {
   const opened = vi.fn()
   shell.answers['FileOpener.open'] = opened
   await documents.open('https://golf.example/files/Rules%20of%20play.pdf?v=2')

@@ -5,7 +5,7 @@ export const http: HttpFacility = {
   async get(address, headers) {
     const reply = await CapacitorHttp.get({ url: address, headers, responseType: 'text' })
     const cookies = new Headers(reply.headers).get('set-cookie') ?? ''
-    // Several come joined by commas, which dates have, too.
+    // Cookies are joined by commas, which also occur in dates.
     return {
       status: reply.status,
       body: String(reply.data),

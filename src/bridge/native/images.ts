@@ -2,26 +2,26 @@ import { Capacitor } from '@capacitor/core'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import type { ImageCacheFacility } from '@/bridge/types'
 import { fetchFile } from './fetchFile'
-import { wish } from './subscription'
+import { ignoreFailure } from './subscription'
 
 const folder = { path: 'images', directory: Directory.Cache }
 const file = (name: string) => ({ ...folder, path: `${folder.path}/${name}` })
 
-/** A file's name may have 255 characters; what tells two pictures apart stands at the end. */
+/** Keeps the end of long addresses, where they differ: file names have 255 characters at most. */
 const nameOf = (address: string) => encodeURIComponent(address).replaceAll('%', '_').slice(-200)
 
-/** Pictures as files in the folder that the system empties when the device is full. */
+/** Stores images in the app's cache folder, which the system clears when the device is full. */
 export function imageCache(): ImageCacheFacility {
-  /** The oldest first. */
+  /** By file name, oldest first. */
   const images = new Map<string, { uri: string; size: number }>()
-  const arriving = new Map<string, Promise<void>>()
+  const downloads = new Map<string, Promise<void>>()
   let quota = 0
 
   const size = () => [...images.values()].reduce((sum, image) => sum + image.size, 0)
 
   async function fetchImage(address: string): Promise<void> {
     const { data, type } = await fetchFile(address)
-    // A page that says "not found", kept as the picture, would stand in its place for good.
+    // Some servers answer "not found" with a page. Storing that would hide the image for good.
     if (!type.startsWith('image/')) throw new Error(`Not an image: ${type}`)
     const name = nameOf(address)
     const { uri } = await Filesystem.writeFile({ ...file(name), data, recursive: true })
@@ -33,8 +33,8 @@ export function imageCache(): ImageCacheFacility {
     for (const name of [...images.keys()]) {
       if (size() <= quota) return
       images.delete(name)
-      // The system may have taken it already.
-      wish(Filesystem.deleteFile(file(name)))
+      // The system may have deleted it already.
+      ignoreFailure(Filesystem.deleteFile(file(name)))
     }
   }
 
@@ -56,9 +56,9 @@ export function imageCache(): ImageCacheFacility {
       return Capacitor.convertFileSrc(image.uri)
     },
     store(address) {
-      // Two rows may ask for the same golfer at once.
-      const running = arriving.get(address) ?? fetchImage(address).finally(() => arriving.delete(address))
-      arriving.set(address, running)
+      // Several rows may show the same golfer.
+      const running = downloads.get(address) ?? fetchImage(address).finally(() => downloads.delete(address))
+      downloads.set(address, running)
       return running
     },
     size,

@@ -18,7 +18,7 @@ async function open(platform = 'android', form?: Record<string, string>) {
   return { window, heard, tell, close, options: openWebView.mock.calls[0]![0] }
 }
 
-it('posts a form in the body of an unseen visit', async () => {
+it('sends a form in the body of a hidden request', async () => {
   const { options } = await open('android', { email: 'a+b@example.com', password: 'x&y=z "é"' })
   expect(options).toMatchObject({ url: address, hidden: true, method: 'POST' })
   const { body } = options as { body: string }
@@ -28,13 +28,13 @@ it('posts a form in the body of an unseen visit', async () => {
   })
 })
 
-it('wears the colours of the page in the long form that Android reads', async () => {
+it('has the page’s colors, with six digits for Android', async () => {
   document.body.style.setProperty('--bar', '#0a4')
   document.body.style.setProperty('--on-bar', '#f6eee6')
   expect((await open()).options).toMatchObject({ toolbarColor: '#00aa44', toolbarTextColor: '#f6eee6' })
 })
 
-it('hears of its own page only, and nothing more once it is closed', async () => {
+it('reports events of its own window only, and none after it is closed', async () => {
   const { window, heard, tell, close } = await open()
   await tell('browserPageLoaded', 'another')
   await tell('closeEvent', 'another')
@@ -54,7 +54,7 @@ it.each([
   ['the page itself', 'android', [error], true],
   ['a picture on the page', 'android', [begun, error], false],
   ['the page itself', 'ios', [begun, error], true],
-  ['a page that sends on to another', 'ios', [begun, error, begun], false],
+  ['a page that redirects', 'ios', [begun, error, begun], false],
   ['a later page', 'ios', [begun, loaded, error], false],
 ])('when %s fails on %s', async (_what, platform, events, fails) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -65,7 +65,7 @@ it.each([
   expect(heard.includes(`failed ${address}`)).toBe(fails)
 })
 
-it('fails where the phone refuses a window', async () => {
+it('reports an error if the phone refuses to open a window', async () => {
   shell.answers = { 'InAppBrowser.openWebView': () => Promise.reject(new Error('No window')) }
   const window = inAppBrowserFacility('ios').open(address, '')!
   const failed = vi.fn()

@@ -1,12 +1,12 @@
 import { InAppBrowser, type OpenWebViewOptions } from '@capgo/inappbrowser'
 import { windowSignals } from '@/bridge/browser/windows'
 import type { InAppBrowserFacility } from '@/bridge/types'
-import { subscription, wish } from './subscription'
+import { subscription, ignoreFailure } from './subscription'
 
-/** How long a page that replaces another one takes to show up, at most. */
-const REPLACED_WITHIN = 500
+/** In ms. How long to wait whether a redirect follows an error. */
+const REDIRECT_WITHIN = 500
 
-/** Web views on top of the app. All share their cookies: a sign-in in one holds in the next. */
+/** Opens pages in web views on top of the app. They share their cookies, so a sign-in is kept for the next one. */
 export function inAppBrowserFacility(platform: string): InAppBrowserFacility {
   return {
     open(address, options, form) {
@@ -15,11 +15,11 @@ export function inAppBrowserFacility(platform: string): InAppBrowserFacility {
       let failing: ReturnType<typeof setTimeout> | undefined
 
       function fail(message = 'The page cannot be loaded.') {
-        // Pages that come later are the member's own way.
+        // Errors of pages that the member opens later don't matter.
         if (!loaded) loadError.tell({ address, message })
       }
 
-      /** Every window hears the events of all; ours may come before we know which one we are. */
+      /** Events of all windows arrive here, some before our own id is known. */
       const ours =
         <Event extends { id?: string }>(listener: (event: Event) => void) =>
         (event: Event) =>
@@ -30,7 +30,7 @@ export function inAppBrowserFacility(platform: string): InAppBrowserFacility {
           'urlChangeEvent',
           ours(({ url }) => {
             clearTimeout(failing)
-            // The first is the page that was asked for, which tells by itself when it has come.
+            // The first event is for the requested page, which reports when it has loaded.
             if (started) loadStart.tell(url)
             started = true
           }),
@@ -46,10 +46,9 @@ export function inAppBrowserFacility(platform: string): InAppBrowserFacility {
         InAppBrowser.addListener(
           'pageLoadError',
           ours(() => {
-            // Android also reports each picture that is missing, but not before the page itself has begun.
-            // An iPhone reports a page that sends on to another one as failed.
+            // Once the page has started, Android reports missing images here. iPhones report redirects.
             clearTimeout(failing)
-            if (platform === 'ios') failing = setTimeout(fail, REPLACED_WITHIN)
+            if (platform === 'ios') failing = setTimeout(fail, REDIRECT_WITHIN)
             else if (!started) fail()
           }),
         ),
@@ -79,36 +78,36 @@ export function inAppBrowserFacility(platform: string): InAppBrowserFacility {
 
       return {
         ...listening,
-        show: () => void opened.then((id) => id && !closed && wish(InAppBrowser.show({ id }))),
-        close: () => void opened.then((id) => id && !closed && wish(InAppBrowser.close({ id }))),
+        show: () => void opened.then((id) => id && !closed && ignoreFailure(InAppBrowser.show({ id }))),
+        close: () => void opened.then((id) => id && !closed && ignoreFailure(InAppBrowser.close({ id }))),
       }
     },
   }
 }
 
-/** There is a bar always: without its button nobody finds back from a page on an iPhone. */
+/** Always shows the title bar: without its button there is no way back on an iPhone. */
 function look(options: string): Partial<OpenWebViewOptions> {
-  const wanted = new Map(options.split(',').map((option) => option.split('=') as [string, string]))
+  const given = new Map(options.split(',').map((option) => option.split('=') as [string, string]))
   const style = getComputedStyle(document.body)
-  // The build writes #000000 as #000, which Android doesn't know.
+  // The build shortens #000000 to #000, which Android can't read.
   const color = (name: string) =>
     style
       .getPropertyValue(name)
       .trim()
       .replace(/^#(.)(.)(.)$/, '#$1$1$2$2$3$3') || undefined
   return {
-    hidden: ['yes', '1'].includes(wanted.get('hidden') ?? ''),
-    enableZoom: wanted.get('zoom') !== 'no',
-    // Left empty, it becomes the host of the page.
+    hidden: ['yes', '1'].includes(given.get('hidden') ?? ''),
+    enableZoom: given.get('zoom') !== 'no',
+    // An empty title shows the page's host.
     title: '',
     toolbarColor: color('--bar'),
     toolbarTextColor: color('--on-bar'),
-    // The back button first goes back through the pages.
+    // The back button first returns to the previous page.
     activeNativeNavigationForWebview: true,
   }
 }
 
-/** The fields travel in the request's body: they are in no address and no history. */
+/** Sends the fields in the request's body, so that they appear in no address and no history. */
 function post(form: Record<string, string>): Partial<OpenWebViewOptions> {
   return {
     method: 'POST',

@@ -2,8 +2,8 @@ import { App } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 import { keepAwakeFacility } from '@/bridge/browser/keepAwake'
 import type { Bridge } from '@/bridge/types'
-import { badge, rating, vibration } from './attention'
 import { attribution } from './attribution'
+import { badge } from './badge'
 import { navigationBar, statusBar } from './bars'
 import { documents } from './documents'
 import { imageCache } from './images'
@@ -16,27 +16,29 @@ import { installation, platformFacts } from './platform'
 import { position } from './position'
 import { pushFacility } from './push'
 import { quickActionFacility } from './quickActions'
+import { rating } from './rating'
 import { nativeSignals } from './signals'
 import { sounds } from './sounds'
 import { splash } from './splash'
 import { secure, storage } from './storage'
-import { wish } from './subscription'
+import { ignoreFailure } from './subscription'
 import { openOutside, systemBrowserFacility } from './systemBrowser'
 import { telephony } from './telephony'
 import { toast } from './toast'
 import { updateFacility } from './updates'
+import { vibration } from './vibration'
 
-/** The facilities whose native half is in the installed app: new page content may run in an older one. */
+/** Includes only the facilities that the installed app has: new page content may run in an older app. */
 export async function nativeBridge(): Promise<Bridge> {
   const has = (plugin: string) => Capacitor.isPluginAvailable(plugin)
   const [facts, network, build] = await Promise.all([platformFacts(), networkFacility(), aboutStore()])
   const platform = { ...facts, installer: build?.installer ?? '' }
   const android = platform.name === 'android'
 
-  // Amazon's devices have Google's plug-in too, but nothing behind it: asked for a token, it ends the app.
+  // Amazon's devices have Google's plug-in, but not Google's services. Registering there crashes the app.
   const hasPush = has('PushNotifications') && platform.manufacturer !== 'Amazon'
 
-  // While nobody listens to this signal, the shell keeps the back button from the page altogether.
+  // Without a listener the page never hears of the back button.
   if (android) void App.addListener('backButton', () => {})
 
   return {
@@ -54,7 +56,7 @@ export async function nativeBridge(): Promise<Bridge> {
     splash: has('SplashScreen') ? splash : undefined,
     images: has('Filesystem') ? imageCache() : undefined,
     quickActions: has('AppShortcuts') ? quickActionFacility(android ? 'android' : 'ios') : undefined,
-    // Without the key to check it with, downloaded code would run unseen.
+    // Without the key the app couldn't check where downloaded code comes from.
     updates: has('LiveUpdate') && import.meta.env.VITE_UPDATE_KEY ? updateFacility() : undefined,
     push: hasPush ? pushFacility(android) : undefined,
     badge: has('Badge') ? badge : undefined,
@@ -70,6 +72,6 @@ export async function nativeBridge(): Promise<Bridge> {
     keepAwake: keepAwakeFacility(),
     attribution: has('Attribution') ? attribution : undefined,
     billing: build && phoneStore(build.store),
-    exit: android ? () => wish(App.exitApp()) : undefined,
+    exit: android ? () => ignoreFailure(App.exitApp()) : undefined,
   }
 }

@@ -1,6 +1,6 @@
 import { Keyboard } from '@capacitor/keyboard'
 import type { KeyboardFacility } from '@/bridge/types'
-import { subscription, wish } from './subscription'
+import { subscription, ignoreFailure } from './subscription'
 
 export function keyboardFacility(): KeyboardFacility {
   let moving = false
@@ -10,7 +10,7 @@ export function keyboardFacility(): KeyboardFacility {
   void Keyboard.addListener('keyboardDidHide', () => void (moving = false))
 
   return {
-    hideAccessoryBar: () => wish(Keyboard.setAccessoryBarVisible({ isVisible: false })),
+    hideAccessoryBar: () => ignoreFailure(Keyboard.setAccessoryBarVisible({ isVisible: false })),
     moving: () => moving,
     onShown: (listener) => subscription(Keyboard.addListener('keyboardDidShow', listener)),
     onHidden: (listener) => subscription(Keyboard.addListener('keyboardDidHide', listener)),

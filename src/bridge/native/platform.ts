@@ -5,7 +5,7 @@ import { Device } from '@capacitor/device'
 import type { InstallationFacts, PlatformFacts } from '@/bridge/types'
 
 export async function platformFacts(): Promise<Omit<PlatformFacts, 'installer'>> {
-  // The app must start whatever this answers; without the facts it treats the device as any other.
+  // The app must start even if this fails.
   const info = await Device.getInfo().catch(() => undefined)
   return {
     name: Capacitor.getPlatform(),

@@ -61,7 +61,7 @@ it('asks for the permissions that the bridge uses, and for no others', () => {
   ])
 })
 
-it('tells Apple why the plug-ins read what they read', () => {
+it('declares to Apple what the plug-ins read', () => {
   const kinds = (file: string) => read(file).match(/NSPrivacyAccessedAPICategory\w+/g) ?? []
   const theirs = plugins.flatMap((name) => kinds(`node_modules/${name}/README.md`))
   expect(theirs).not.toEqual([])

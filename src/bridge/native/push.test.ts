@@ -3,7 +3,7 @@ import type { PushMessage } from '@/bridge/types'
 import { shell } from '../../../tests/nativeShell'
 import { pushFacility } from './push'
 
-it('reads what a phone makes of a message', async () => {
+it('restores a message as the server has sent it', async () => {
   const heard: PushMessage[] = []
   pushFacility(true).onMessage((message) => heard.push(message))
   const sent = {
@@ -11,7 +11,7 @@ it('reads what a phone makes of a message', async () => {
     vibrate: '[150,75,150]',
     additionalData: '{"custom":{"action":"/x"}}',
   }
-  // An opened one has no text on Android; an iPhone adds what it has shown.
+  // On Android an opened message has no text. iPhones add the text that they have shown.
   await shell.tell('PushNotifications.pushNotificationActionPerformed', {
     actionId: 'tap',
     notification: { id: '1', data: { ...sent, foreground: 'true' } },
@@ -34,7 +34,7 @@ it('reads what a phone makes of a message', async () => {
   ])
 })
 
-it('knows how the member has set a channel, and makes one that can be felt', async () => {
+it('reads the member’s settings of a channel, and creates channels that vibrate', async () => {
   const create = vi.fn()
   const channel = { id: 'roster', name: 'Roster Alerts' }
   shell.answers = {

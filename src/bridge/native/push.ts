@@ -28,7 +28,7 @@ export function pushFacility(android: boolean): PushFacility {
   }
 }
 
-/** What the game has sent stands in `data`, on Android all of it as text. The rest is what the system shows. */
+/** `data` has the fields that the game's server has sent, on Android all as text. */
 function read({ id, title, body, data }: PushNotificationSchema): PushMessage {
   const { aps: _, ...sent } = (data ?? {}) as Record<string, unknown>
   for (const name of ['sound', 'vibrate', 'additionalData']) if (name in sent) sent[name] = parsed(sent[name])
@@ -56,6 +56,6 @@ const channels: NonNullable<PushFacility['channels']> = {
   remove: (id) => PushNotifications.deleteChannel({ id }),
 }
 
-/** The phone tells the address of a sound: one of its own, or a file that came with the app. */
+/** Android reports a sound by its address: one of the system's, or a file of the app. */
 const soundOf = ({ sound }: Channel): PushChannel['sound'] =>
   sound ? (/\/raw\/(.+)$/.exec(String(sound))?.[1] ?? 'default') : false

@@ -3,7 +3,7 @@ import type { QuickAction } from '@/bridge/types'
 
 type Icon = QuickAction['icon']
 
-/** An iPhone's own symbol, and what we draw for Android, which has none to offer. */
+/** The name of a system symbol for iPhones, and a picture for Android, which has no such symbols. */
 const icons: Record<Icon, [symbol: string, picture: string]> = {
   Login: ['person.crop.circle', personCircle],
   Roster: ['person.3', people],
@@ -26,7 +26,7 @@ export function androidIcon(icon: Icon): Promise<string> {
 
 const SIZE = 144
 
-/** A dark sign on an orange disc, as other apps' actions look in Android's list. */
+/** Draws the picture dark on an orange disc, in the style of Android's menus. */
 async function draw(picture: string): Promise<string> {
   const sign = new Image()
   sign.src = picture

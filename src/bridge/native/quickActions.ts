@@ -2,7 +2,7 @@ import { AppShortcuts } from '@capawesome/capacitor-app-shortcuts'
 import type { QuickActionFacility } from '@/bridge/types'
 import { subscription } from './subscription'
 
-/** More are shown nowhere, and Android refuses a long list as a whole. */
+/** Phones show four entries, and Android refuses longer lists. */
 const MOST = 4
 
 export function quickActionFacility(kind: 'ios' | 'android'): QuickActionFacility {

@@ -1,8 +1,8 @@
 import { SplashScreen } from '@capacitor/splash-screen'
 import type { SplashFacility } from '@/bridge/types'
-import { wish } from './subscription'
+import { ignoreFailure } from './subscription'
 
 export const splash: SplashFacility = {
-  show: () => wish(SplashScreen.show({ autoHide: false })),
-  hide: () => wish(SplashScreen.hide()),
+  show: () => ignoreFailure(SplashScreen.show({ autoHide: false })),
+  hide: () => ignoreFailure(SplashScreen.hide()),
 }

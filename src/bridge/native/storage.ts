@@ -12,7 +12,7 @@ export const storage: NativeStorage = {
 
 export const secure: SecureStorage = {
   async get(key) {
-    // Asked for a missing key the plug-in fails, as it does when the key store is broken.
+    // Reading a missing key fails just as a broken key store does, so check first whether it exists.
     const { value: keys } = await SecureStoragePlugin.keys()
     return keys.includes(key) ? (await SecureStoragePlugin.get({ key })).value : null
   },

@@ -1,12 +1,12 @@
 import type { PluginListenerHandle } from '@capacitor/core'
 import type { Stop } from '@/bridge/types'
 
-/** The plug-ins hand over the end of a subscription late; ours can be called at once. */
+/** Plug-ins return a listener's handle as a promise. This makes a function that can be called at any time. */
 export function subscription(handle: Promise<PluginListenerHandle>): Stop {
   return () => void handle.then((it) => it.remove())
 }
 
-/** For wishes about the device's looks: a device that can't fulfil one stays as it is. */
-export function wish(call: Promise<unknown>): void {
+/** For calls that some phones refuse, where nothing depends on the result. */
+export function ignoreFailure(call: Promise<unknown>): void {
   call.catch(() => {})
 }

@@ -1,11 +1,11 @@
 import { AppLauncher } from '@capacitor/app-launcher'
 import { Browser } from '@capacitor/browser'
 import type { Stop, SystemBrowserFacility } from '@/bridge/types'
-import { subscription, wish } from './subscription'
+import { subscription, ignoreFailure } from './subscription'
 
-/** The web view opens no windows of its own: the system is asked. */
+/** Opens the address in the system's browser or another app. */
 export function openOutside(address: string): boolean {
-  wish(AppLauncher.openUrl({ url: address }))
+  ignoreFailure(AppLauncher.openUrl({ url: address }))
   return true
 }
 
@@ -19,7 +19,7 @@ export function systemBrowserFacility(): SystemBrowserFacility {
 
   return {
     async openView(address, on) {
-      // Only one view can be open, and its events don't say which they are about.
+      // Only one view can be open, and its events have no id.
       stopListening()
       listening = [
         subscription(Browser.addListener('browserPageLoaded', () => on.loaded?.())),
@@ -38,7 +38,7 @@ export function systemBrowserFacility(): SystemBrowserFacility {
       }
       on.opened?.()
     },
-    closeView: () => wish(Browser.close()),
+    closeView: () => ignoreFailure(Browser.close()),
     openOutside,
   }
 }

@@ -3,11 +3,11 @@ import type { ToastFacility } from '@/bridge/types'
 
 export const toast: ToastFacility = {
   async show(text, { long, position }) {
-    // Android answers as soon as the toast is on its way.
+    // Android answers before the toast appears.
     const gone = new Promise((resolve) => setTimeout(resolve, long ? 3500 : 2000))
     await Toast.show({ text, duration: long ? 'long' : 'short', position })
     await gone
   },
-  // Neither system takes one back.
+  // Not possible on either system.
   hide() {},
 }

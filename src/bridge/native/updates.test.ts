@@ -29,7 +29,7 @@ beforeEach(() => {
   }
 })
 
-/** The game's server offers this content; `url` as from a server of the real world. */
+/** The game's server offers this content. */
 async function offered(snapshot: string, url = `https://golf.example/${snapshot}.zip`) {
   const { replies } = startGameServer()
   replies['/google/latest'] = { snapshot, url, signature: 'c2lnbmVk' }
@@ -41,9 +41,9 @@ async function offered(snapshot: string, url = `https://golf.example/${snapshot}
 it.each<[string, () => void, string | undefined, string]>([
   ['newer content', () => {}, undefined, 'true'],
   ['content that runs already', () => (running = '23.09.01'), undefined, 'false'],
-  ['content that had to be taken back', () => blocked.push('23.09.01'), undefined, 'false'],
-  ['content on an open line', () => {}, 'http://golf.example/23.09.01.zip', 'false'],
-])('%s is taken for newer: %s', async (_, prepare, url, expected) => {
+  ['content that has failed to start', () => blocked.push('23.09.01'), undefined, 'false'],
+  ['content without https', () => {}, 'http://golf.example/23.09.01.zip', 'false'],
+])('%s counts as newer: %s', async (_, prepare, url, expected) => {
   prepare()
   expect((await offered('23.09.01', url)).isNewer).toBe(expected)
 })
@@ -58,7 +58,7 @@ it.each([
   expect(await updates.extract(APP, () => {})).toBe(extracted)
 })
 
-it('begins anew with the newest content, and keeps the old one when that fails', async () => {
+it('restarts with the newest content, and returns to the old one if that fails', async () => {
   held = ['23.08.30', '23.09.01']
   running = '23.08.30'
   const updates = updateFacility()

@@ -1,34 +1,38 @@
 import { LiveUpdate } from '@capawesome/capacitor-live-update'
 import type { UpdateFacility } from '@/bridge/types'
 
-/** What the game's server offers to a channel. */
+/** The newest content of a channel, from the game's server. */
 interface Content {
-  /** "23.09.01": versions are compared as texts. */
+  /** The version, such as "23.09.01". Versions are compared as texts. */
   snapshot: string
-  /** The built page in an archive. */
+  /** The address of the archive with the built page. */
   url: string
   signature: string
 }
 
-/** Archives that stay as they are, however often they are fetched. */
-const USELESS = /signature|public key|index\.html/i
+/** Errors of the archive itself. Another download wouldn't help. */
+const BROKEN = /signature|public key|index\.html/i
 
-/** The plug-in fetches, checks and switches pages; which one is the newest, the game's own server says. */
+/** The plug-in downloads, checks and opens content. The game's server says which is the newest. */
 export function updateFacility(): UpdateFacility {
   let server = ''
   let offered: Content | undefined
-  /** Fetched and checked in this run. */
-  let fetched = ''
+  /** The version downloaded since the start. */
+  let downloaded = ''
 
   async function info() {
     const [{ bundleId }, { versionName }] = await Promise.all([
       LiveUpdate.getCurrentBundle(),
       LiveUpdate.getVersionName(),
     ])
-    return { deploy_uuid: fetched || bundleId || '', binary_version: filled(versionName), running: bundleId }
+    return {
+      deploy_uuid: downloaded || bundleId || '',
+      binary_version: withZeros(versionName),
+      running: bundleId,
+    }
   }
 
-  /** A page that had to be taken back once is never offered again. */
+  /** The newest version that isn't older than the running one and hasn't failed to start before. */
   async function newer(snapshots: string[]): Promise<string | undefined> {
     const { running, binary_version } = await info()
     const { bundleIds: blocked } = await LiveUpdate.getBlockedBundles()
@@ -69,19 +73,19 @@ export function updateFacility(): UpdateFacility {
       )
       try {
         await LiveUpdate.downloadBundle({ bundleId, url, signature })
-        fetched = bundleId
+        downloaded = bundleId
       } catch (reason) {
         const text = String(reason)
-        // The app ended before it could take note.
-        if (/already exists/i.test(text)) fetched = bundleId
-        else if (!USELESS.test(text)) throw reason
+        // Downloaded before the app was closed.
+        if (/already exists/i.test(text)) downloaded = bundleId
+        else if (!BROKEN.test(text)) throw reason
       } finally {
         void listening.then((it) => it.remove())
       }
       return 'true'
     },
-    // The plug-in has unpacked it already, or refused to.
-    extract: async () => (fetched && fetched === offered?.snapshot ? 'done' : 'false'),
+    // The plug-in has already unpacked or refused it.
+    extract: async () => (downloaded && downloaded === offered?.snapshot ? 'done' : 'false'),
     async info() {
       const { deploy_uuid, binary_version } = await info()
       return { deploy_uuid, binary_version }
@@ -95,7 +99,7 @@ export function updateFacility(): UpdateFacility {
       try {
         await LiveUpdate.reload()
       } catch (reason) {
-        // Else it would begin with the next start, whatever the battery says then.
+        // Otherwise the next start would open it, even on a low battery.
         await LiveUpdate.setNextBundle({ bundleId: former })
         throw reason
       }
@@ -105,8 +109,8 @@ export function updateFacility(): UpdateFacility {
 
 const isSecure = (address: string | undefined) => /^https:\/\//i.test(address ?? '')
 
-/** "23.8.23", as the stores like it, is "23.08.23" to the game. */
-const filled = (version: string) =>
+/** Stores may shorten "23.08.23" to "23.8.23". */
+const withZeros = (version: string) =>
   version
     .split('.')
     .map((part) => part.padStart(2, '0'))

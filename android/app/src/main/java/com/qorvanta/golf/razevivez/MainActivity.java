@@ -9,7 +9,7 @@ public class MainActivity extends BridgeActivity {
 
     @Override
     protected void onCreate(Bundle saved) {
-        // Opened again from the list of recent apps, the message or quick action of the last time isn't meant anew.
+        // From the list of recent apps, Android repeats the message or menu entry that opened the app last time. Drop it.
         boolean isOld = (getIntent().getFlags() & Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0;
         if (saved != null || isOld) setIntent(new Intent(Intent.ACTION_MAIN));
         registerPlugin(StorePlugin.class);
@@ -17,7 +17,7 @@ public class MainActivity extends BridgeActivity {
         if (getBridge() != null) handOnTextSize(getBridge().getWebView().getSettings());
     }
 
-    /** As the page's own text size: what the web view enlarges by itself outgrows the limits that bars set. */
+    /** Lets the page handle large text itself. The web view's own zoom would also enlarge text that must fit into bars. */
     private static void handOnTextSize(WebSettings settings) {
         settings.setDefaultFontSize(Math.round(16 * settings.getTextZoom() / 100f));
         settings.setTextZoom(100);

@@ -1,19 +1,19 @@
 import type { Router } from 'vue-router'
 import { answerMissing } from '@/components/layout/late'
 
-/** What browsers say when a file of the app doesn't come. */
+/** Parts of browsers' errors when a script can't be loaded. */
 const MISSING = /imported module|module script|preload/i
 
-/** In a browser a screen's code is fetched when the screen is first opened: see `answerMissing`. */
-export function answerMissingScreens(router: Router): void {
+/** Tells the member when a screen's code can't be loaded, as happens in a browser without a connection. */
+export function handleMissingScreens(router: Router): void {
   let position = 0
   router.afterEach(() => void (position = window.history.state?.position ?? 0))
   router.onError((reason, to, from) => {
     if (!MISSING.test(String(reason))) return
-    // No screen stands yet that could say so: the same as if the page's own script hadn't come.
+    // No screen is open yet. Handle it as if the page's own script were missing: see first-paint.js.
     if (!from.matched.length) return document.querySelector('script[src]')?.dispatchEvent(new Event('error'))
     void answerMissing(to.fullPath, () => {
-      // A link has changed the address already, the app's own steps have not.
+      // A link has already changed the address. The router's own steps haven't.
       const steps = position - (window.history.state?.position ?? 0)
       if (steps) window.history.go(steps)
     })

@@ -5,14 +5,14 @@ import { useUpdateService } from '@/components/notify/UpdateService'
 
 const log = logger('Startup')
 
-/** By then the app has begun anew with the page that waits, or won't. */
-const SWITCH = 2000
+/** In ms. If new page content is waiting, the app restarts within this time. */
+const RESTART_WITHIN = 2000
 
 /**
- * What the member opened the app with, a message or an action of the home screen, waits with the phone until
- * somebody listens. Whoever signs out or in takes the phone's messages along from the first moment.
+ * Starts push messages and the icon's menu. The phone keeps the message or menu entry that opened the app until a service
+ * listens.
  */
-export function followPhone(): void {
+export function startPhoneServices(): void {
   const { push, quickActions } = bridge()
   if (!push && !quickActions) return
   listen('push:messages', async (message, team) => {
@@ -20,12 +20,12 @@ export function followPhone(): void {
     await countPushed(message, team)
   })
   listen('app:started', () => {
-    // The page that takes over would never hear of it.
-    setTimeout(start, useUpdateService().hasPending() ? SWITCH : 0)
+    // Before a restart no service may listen, or the restarted app would miss the message.
+    setTimeout(start, useUpdateService().hasPending() ? RESTART_WITHIN : 0)
   })
 }
 
-/** Called when the first screen stands. Without this word the phone goes back to the page that it came with. */
+/** Call this when the first screen has appeared. Otherwise the phone returns to the original page content. */
 export function reportReady(): void {
   bridge()
     .updates?.ready()
