@@ -63,9 +63,12 @@ it('asks once when the member leaves twice', async () => {
   expect([router.currentRoute.value.path, useTradeService().countTrades()]).toEqual(['/member/teams', 0])
 })
 
-it('lets nobody cancel trades that are being saved', async () => {
-  const router = await open()
-  useLoaderService().show('Saving…')
-  await router.push('/member/teams')
-  expect([router.currentRoute.value.path, vi.mocked(ask).mock.calls.length]).toEqual([PENDING, 0])
-})
+it.each([`${PENDING}/payment`, '/member/teams'])(
+  'nobody leaves to %s while trades are saved',
+  async (path) => {
+    const router = await open()
+    useLoaderService().show('Saving…')
+    await router.push(path)
+    expect([router.currentRoute.value.path, vi.mocked(ask).mock.calls.length]).toEqual([PENDING, 0])
+  },
+)

@@ -21,10 +21,10 @@ export function useTradeGuard(loss: 'cancel' | 'lose' = 'cancel'): void {
 
   onScopeDispose(
     useRouter().beforeEach(({ path }) => {
-      if (!visible || isTradeScreen(path) || !trades.countTrades()) return true
-      // They are being saved and can't be canceled any more. Soon an overlay covers the screen.
+      if (!visible || !trades.countTrades()) return true
+      // The trades are being saved and can't be canceled any more. Soon an overlay covers the screen.
       if (useLoaderService().loading) return false
-      return askToCancel(loss)
+      return isTradeScreen(path) || askToCancel(loss)
     }),
   )
 }
