@@ -129,6 +129,16 @@ it('a season pass is offered to a team that can use it', async () => {
   expect([offer.packages, offer.choice.package]).toEqual([[], undefined])
 })
 
+it('trades that are approved late don’t stay chosen, or the next order would buy them again', async () => {
+  const screen = await open('rich', '1519', 'iphone', { next: ['waiting'] })
+  screen.offer.chooseTrades('T0010')
+  vi.mocked(ask).mockResolvedValueOnce('cancel' as never)
+  await pay(screen)
+  expect(screen.offer.choice.trades?.sku).toBe('T0010')
+  phone!.store.approve()
+  await vi.waitFor(() => expect(screen.offer.choice.trades).toBeUndefined())
+})
+
 it('where a tap buys at once, it buys what was tapped, after a canceled purchase too', async () => {
   const { offer, buy } = await open('rich', '1519', 'google', { lacks: ['T0001'], next: ['canceled'] })
   const tap = () => offer.chooseAddon('14') && buy()

@@ -12,6 +12,7 @@ import { useBuyingTeam } from '@/components/member/usePrepaidTrades'
 import { useCheckoutService } from '@/components/payment/checkout/CheckoutService'
 import { totals } from '@/components/payment/money'
 import { findTrades, offersFor, showsBucks, type Offers } from '@/components/payment/offers/offersFor'
+import { onLateApproval } from '@/components/payment/offers/onLateApproval'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { Choice, Offer } from '@/components/payment/types'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
@@ -64,16 +65,9 @@ export function PurchaseTradeCtrl() {
     return { trades: findTrades(offers.value, id), quantity }
   })
 
-  // A purchase was approved late: the button would buy the same pack a second time.
-  watch(
-    () => payment.getPending(),
-    (now, before) => {
-      const known = before.map(({ transaction }) => transaction)
-      const arrived = now.filter(({ transaction }) => !known.includes(transaction))
-      const isChosen = arrived.some(({ id }) => id === choice.value.trades?.sku)
-      if (isChosen && !checkout.busy) chosen.value = undefined
-    },
-  )
+  onLateApproval((sku) => {
+    if (sku === choice.value.trades?.sku) chosen.value = undefined
+  })
 
   /** Without a cart, the tap on a pack buys it. */
   async function choose({ id, price }: Offer, quantity?: number): Promise<void> {

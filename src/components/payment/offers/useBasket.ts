@@ -15,6 +15,7 @@ import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { Choice, Offer, Promo } from '@/components/payment/types'
 import { isHidden, obstacle, type Buyer } from './basketRules'
 import { bucksPacks, showsBucks, type Offers } from './offersFor'
+import { onLateApproval } from './onLateApproval'
 import { useRegistrationPromoService } from './RegistrationPromoService'
 
 /** Ids of what the member has tapped. They stay valid while offers come, go and change their prices. */
@@ -110,6 +111,10 @@ export function useBasket(options: Options) {
     // Don't use up a code that no longer changes the price.
     promo: chosen.value && priceOf(chosen.value) !== chosen.value ? basket.value.promo : undefined,
   }))
+
+  onLateApproval((sku) => {
+    if (sku === choice.value.trades?.sku) delete basket.value.trades
+  })
 
   /** Without a cart nothing can be chosen while an order is running. */
   const isBuying = computed(() => !offers.value.isCart && book.busy)
