@@ -30,7 +30,8 @@ export function usePageFocus(page: Ref<HTMLElement | null>, title: () => string)
     scroller = scrollerOf(page.value)
     if (ledAway?.isConnected) ledAway.focus({ preventScroll: true })
     else if (scroller) {
-      scroller.tabIndex = -1
+      // A page of mere text has no other stop for the keyboard, which scrolls only what has the focus.
+      scroller.tabIndex = page.value.querySelector('ion-content :is(a, button)') ? -1 : 0
       scroller.setAttribute('role', 'group')
       scroller.setAttribute('aria-label', title())
       scroller.focus({ preventScroll: true })

@@ -51,6 +51,8 @@ export const useToastService = defineStore('ToastService', () => {
     if (!element) {
       element = document.createElement('div')
       element.id = 'toast'
+      // A screen reader gets the text by `speak`.
+      element.ariaHidden = 'true'
       document.body.append(element)
     }
     element.textContent = text
