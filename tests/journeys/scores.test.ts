@@ -84,7 +84,7 @@ test('of quick taps through the league the last one counts', async ({ page, game
   expect(await names(page)).toEqual([wanted])
 
   // A golfer's page leads back to where he was found, the tab to one's own matchup.
-  await shown(page).getByRole('region', { name: 'Lineups' }).getByRole('link').first().tap()
+  await shown(page).getByRole('region', { name: wanted }).getByRole('link').first().tap()
   await expect(page).toHaveURL(/\/scores\/player\/\d+\/news$/)
   await page.goBack()
   await expect.poll(() => names(page)).toEqual([wanted])
@@ -147,7 +147,7 @@ test('points that stand still do not pass for live', async ({ page, game, signIn
   await page.clock.install()
   await signIn('rowan')
   await open(scores)
-  const golfers = shown(page).getByRole('region', { name: 'Lineups' })
+  const golfers = shown(page).getByRole('region', { name: 'Fairway Foxes' })
   await expect(matchup(page)).toContainText('in progress')
   await expect(golfers).toContainText('Running')
 

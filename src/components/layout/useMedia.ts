@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, type Ref } from 'vue'
 
 /**
- * Does the window fit this media query? Follows it as the window or the device turns. Widths in `em` ask whether there is
+ * Whether the window fits this media query, now and when its size changes. Write sizes in `em`: they ask whether there is
  * room for text of the member's size.
  */
 export function useMedia(query: string): Ref<boolean> {
@@ -15,6 +15,9 @@ export function useMedia(query: string): Ref<boolean> {
 
 /** There is room for a pane beside the screen. */
 export const useWide = () => useMedia('(min-width: 60em)')
+
+/** A bar below the title would leave no room for the content: a phone on its side with large text, or a page at 400 %. */
+export const useLow = () => useMedia('(max-height: 20em)')
 
 /** There is room for the side menu beside the screens. */
 export const useMenuBeside = () => useMedia('(min-width: 62em)')
