@@ -1,6 +1,6 @@
 import type { CapacitorConfig } from '@capacitor/cli'
 
-/** The phone apps around the built pages: `npm run phone` brings a release into `android/` and `ios/`. */
+/** Settings of the phone apps. `npm run phone` copies them into `android/` and `ios/`, with the built pages. */
 const config: CapacitorConfig = {
   appId: 'com.qorvanta.golf.razevivez',
   appName: 'QOR Golf',
@@ -8,7 +8,7 @@ const config: CapacitorConfig = {
   backgroundColor: '#0C0703',
   zoomEnabled: false,
   android: {
-    // The oldest web view that reads the script, as in vite.config.ts. Older ones open the error page.
+    // The oldest web view that can run the app, as in vite.config.ts. Phones with an older one show `errorPath`.
     minWebViewVersion: 111,
     // `npx cap run android` builds the app for Google Play, with `--flavor amazon` for Amazon's Appstore.
     flavor: 'google',
@@ -26,7 +26,7 @@ const config: CapacitorConfig = {
     PushNotifications: { presentationOptions: ['badge'] },
     Badge: { persist: false, autoClear: true },
     LiveUpdate: {
-      // Told no key at all, the plug-in takes whatever it is offered.
+      // Without any key the plug-in would accept unsigned content. "none" makes it refuse everything.
       publicKey: process.env.VITE_UPDATE_KEY || 'none',
       readyTimeout: 10_000,
       autoBlockRolledBackBundles: true,
