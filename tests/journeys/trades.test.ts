@@ -61,3 +61,18 @@ test('a member can buy exactly as many single trades as are pending', async ({ p
   await shown(page).getByRole('button', { name: 'Buy Trades' }).tap()
   await expect(page.getByLabel('Card Number')).toBeVisible()
 })
+
+test('a visit to the settings leaves the next trade with its own team', async ({ page, game, signIn }) => {
+  await game.control('scene', { scene: 'trading' })
+  await signIn('three')
+  const open = (address: string) => page.evaluate((to) => void (location.hash = to), address)
+  // This screen prefers a team that can buy trades. It stays in memory.
+  await open('/member/settings')
+  await expect(shown(page).getByText('Prepaid Trades')).toBeVisible()
+  await open('/member/team/1540/roster/players/B3/33057/news')
+  await shown(page).getByRole('button', { name: 'Pick Enzo Padgrove' }).tap()
+  await shown(page).getByRole('button', { name: 'Next' }).tap()
+  await shown(page).getByRole('button', { name: 'Make Trades' }).tap()
+  await expect(shown(page).getByText('Saved. Confirmation #')).toBeVisible()
+  await expect(shown(page).getByText('Padgrove, Enzo')).toBeVisible()
+})

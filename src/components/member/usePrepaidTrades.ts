@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { list } from '@/app/readers'
+import { onScreen } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { buysTradePacks } from '@/components/login/access'
@@ -65,8 +66,11 @@ export function usePrepaidTrades() {
     return list(trades).length > 0 || hasBucks()
   }
 
+  // A hidden screen must not select another team while the member makes trades for this one.
+  let visible = false
+  onScreen({ entering: () => (visible = true), leaving: () => (visible = false) })
   for (const event of ['event:payment', 'event:game', 'event:consumed', 'update:member'] as const) {
-    listen(event, () => checkTrades())
+    listen(event, () => visible && void checkTrades())
   }
 
   return { bought, isOnSale, checkTrades }

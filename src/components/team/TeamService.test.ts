@@ -99,6 +99,17 @@ describe('the lineup', () => {
     expect(asked()).toHaveLength(1)
   })
 
+  it('is saved for its own team, whichever is selected', async () => {
+    const lineups = await follow('three', '1540')
+    const { team: saved } = await lineups.getRoster()
+    useLoginService().setTeam('1509')
+    const { team: other } = await lineups.getRoster()
+    lineups.updateRoster({ ...saved, roster: [{ id: 'B1', player: { id: 1, name: 'New, Golfer' } }] })
+    expect(lineups.recall()!.team).toEqual(other)
+    useLoginService().setTeam('1540')
+    expect(lineups.recall()!.team.roster.map(({ player }) => player!.name)).toEqual(['New, Golfer'])
+  })
+
   it('goes with the sign-in', async () => {
     const lineups = await follow('rowan', '1501')
     await lineups.getRoster()

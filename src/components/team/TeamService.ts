@@ -92,9 +92,9 @@ export const useTeamService = defineStore('TeamService', () => {
     return money(cap)
   }
 
-  /** Takes over a lineup that was just saved, which saves a request. */
+  /** Takes over a lineup that was just saved, which saves a request. Without an id it is the selected team's. */
   function updateRoster(saved: Partial<Lineup>): RosterData | undefined {
-    const team = selected()
+    const team = login.getTeam(saved.id)
     const data = team && cache.get<RosterData>(store, keyOf(team))
     if (!data) return undefined
     const news = facts(saved)

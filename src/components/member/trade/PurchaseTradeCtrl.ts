@@ -101,12 +101,19 @@ export function PurchaseTradeCtrl() {
     if (url) useAnalyticsService().trackView({ location, title: `Upgrade ${name ?? 'Team'}` })
   }
 
-  onScreen({ entering: () => void load(), shown: () => track() })
-  listen('event:payment', () => load())
-  watch(
-    () => config.isUpgrade,
-    () => load(),
-  )
+  let visible = false
+  onScreen({
+    entering() {
+      visible = true
+      void load()
+    },
+    shown: () => track(),
+    leaving: () => (visible = false),
+  })
+  // A hidden screen must not select another team.
+  const reload = () => void (visible && load())
+  listen('event:payment', reload)
+  watch(() => config.isUpgrade, reload)
 
   return {
     offers,

@@ -39,12 +39,11 @@ export async function saveTrades(choice: Choice, store?: string): Promise<Saved>
     })
     if (isRecord(reply.member)) useLoginService().updateMember(reply.member)
     const { roster: _, ...facts } = isRecord(reply.team) ? reply.team : {}
-    // Another team may have been opened since.
-    if (sameId(trades.team.id, team.id)) {
-      Object.assign(trades.team, facts)
-      settleTrades(trades.team.roster, roster)
-      useTeamService().updateRoster(trades.team)
-    }
+    // The service may hold another team by now.
+    const saved = sameId(trades.team.id, team.id) ? trades.team : team
+    Object.assign(saved, facts)
+    settleTrades(saved.roster, roster)
+    useTeamService().updateRoster(saved)
     broadcast('event:updateRoster')
     return isRecord(reply.sale) ? (reply.sale as Sale) : undefined
   }
