@@ -30,10 +30,10 @@ import { useTeam } from './useTeam'
 
 const log = logger('RosterCtrl')
 
-/** How long a golfer who has just come in stands out. */
-const GLOW = 5000
+/** How long the lineup marks new golfers. */
+const MARKED_FOR = 5000
 
-/** The team's lineup: who plays, what is new about them, and where each trade begins. */
+/** The team's lineup with news about its golfers. Trades begin here. */
 export function RosterCtrl() {
   const router = useRouter()
   const isConfirmation = useConfirmation()
@@ -46,17 +46,17 @@ export function RosterCtrl() {
 
   let visible = false
   const isInView = () => visible
-  // Before the check's own signals: its first run counts on it.
+  // Has to come before useRosterCheck, whose first run needs it.
   onScreen({ entering: () => (visible = true), leaving: () => (visible = false) })
 
-  /** Stays while the lineup of another team takes its place in the service: this screen is then leaving. */
+  /** Keeps the last lineup once the service holds another team's: this screen is then being left. */
   const lineup = computed<TradeTeam | undefined>((held) =>
     sameId(trades.team.id, teamId) ? trades.team : held,
   )
   const status = ref<'loading' | 'ready' | 'failed'>('loading')
   if (isSelected()) trades.recall()
 
-  const { calendar, speak } = useRosterCheck({
+  const { calendar, showNotices } = useRosterCheck({
     isInView,
     lineup: () => lineup.value,
     isConfirmation,
@@ -74,18 +74,18 @@ export function RosterCtrl() {
       const loaded = await trades.getRoster(force)
       status.value = 'ready'
       if (!visible || !sameId(loaded.id, teamId)) return
-      // What was said of the failure is true no more.
+      // Remove the notice about the failure.
       if (hadFailed) $flash()
-      const isChanged = dropPicks(loaded)
-      if (isChanged || isConfirmation) setTimeout(endGlow, GLOW, loaded)
-      void speak(isChanged ? undefined : loaded)
+      const isChanged = dropTrades(loaded)
+      if (isChanged || isConfirmation) setTimeout(unmark, MARKED_FOR, loaded)
+      void showNotices(isChanged ? undefined : loaded)
     } catch (reason) {
-      if (!(reason instanceof Outdated)) await explain(reason)
+      if (!(reason instanceof Outdated)) await handleFailure(reason)
     }
   }
 
-  /** Picks that weren't saved don't outlive a return to the lineup. True when there were any. */
-  function dropPicks(loaded: TradeTeam): boolean {
+  /** This screen shows the lineup without pending trades. True when places are marked as changed. */
+  function dropTrades(loaded: TradeTeam): boolean {
     for (const slot of loaded.roster) {
       const before = slot.player
       if (putBack(slot) && before) slot.changed = true
@@ -93,18 +93,18 @@ export function RosterCtrl() {
     return loaded.roster.some(({ changed }) => changed)
   }
 
-  function endGlow({ roster }: TradeTeam): void {
+  function unmark({ roster }: TradeTeam): void {
     for (const slot of roster) delete slot.changed
   }
 
-  async function explain(reason: unknown): Promise<void> {
+  async function handleFailure(reason: unknown): Promise<void> {
     log.warn('No lineup:', reason)
     status.value = 'failed'
     if (isAccessDenied(reason)) {
       try {
         await login.reload()
       } catch (failure) {
-        // Where the sign-in has ended, the member is told already.
+        // If the sign-in has ended, the member has been told already.
         return log.warn('Member not loaded:', failure)
       }
       if (sameId(settings.get('teamid'), teamId)) login.setTeam(false)
@@ -115,7 +115,7 @@ export function RosterCtrl() {
     useFlashService().stay()
   }
 
-  /** The team was deleted, moved or isn't set up yet, or the sign-in has ended. */
+  /** For a team that was deleted or isn't set up yet, and after the sign-in has ended. */
   function leave(isGone = !team.value): void {
     const text = isGone ? 'Team no longer available.' : 'Team not available yet.'
     log.info(text)
@@ -127,7 +127,7 @@ export function RosterCtrl() {
   // ------------------------------------------------------------- places and golfers
 
   const canTrade = computed(() => !!calendar.isTrading && isActive(team.value))
-  /** The place that was tapped last, until its screen stands. */
+  /** The place that was tapped, until its screen has opened. */
   const activated = ref<TradeSlot['id'] | false>(false)
 
   function open(slot: TradeSlot, page: string): void {
@@ -143,7 +143,7 @@ export function RosterCtrl() {
       const page = canTrade.value ? `${place}/` : `${address}/roster/player/`
       return {
         slot,
-        /** The golfers who could come in. */
+        /** Address of the golfers who can be picked for the place. */
         choice: place,
         page: slot.player && `${page}${segment(slot.player.id)}/news`,
         isBusy: activated.value === slot.id,

@@ -7,13 +7,13 @@ import type { OwnText } from '@/components/markup/ownText'
 import { accessNotice } from '@/components/team/accessNotice'
 import type { Lineup } from '@/components/team/lineupRecord'
 
-// ---------------------------------------------------------------- when to look again
+// ---------------------------------------------------------------- when to reload the lineup
 
 interface Moment {
-  /** ms to the next start or end of a window; false when none lies ahead. */
+  /** ms to the next start or end of a trading or scoring window; false when the season is over. */
   distance: number | false
   isTrading: Open
-  /** Lineups may be changed while they are scored. */
+  /** The lineup can be changed while it is scored. */
   isFlexTrading: boolean
   isScoring: Open
   isProtected: boolean
@@ -22,8 +22,8 @@ interface Moment {
 const LONGEST = 4 * HOUR
 
 /**
- * How often the lineup is looked after. It comes anew with each turn of the calendar, and between them while it
- * can change by itself: then the wait counts from the last time. Nothing when the season is over.
+ * The wait in ms before the lineup is loaded again. `fromLast`: counted from the last load, because the lineup can change
+ * at any time. Otherwise counted from now, to the next change of the calendar. Undefined when the season is over.
  */
 export function checkInterval(moment: Moment): { every: number; fromLast: boolean } | undefined {
   const { distance, isTrading, isFlexTrading, isScoring, isProtected } = moment
@@ -37,12 +37,12 @@ export function checkInterval(moment: Moment): { every: number; fromLast: boolea
 
 export const nextCheck = (every: number, sinceLast: number): number => Math.min(every - sinceLast, LONGEST)
 
-// ---------------------------------------------------------------- what to say
+// ---------------------------------------------------------------- which notice to show
 
 export interface Notice {
   text: string | OwnText
   level: 'info' | 'error'
-  /** The text goes on with how long this is from now, and wears a clock that shows the time. */
+  /** The notice ends with the time from now to this date, and its icon is a clock that shows the date's time. */
   date?: string
 }
 
@@ -53,11 +53,11 @@ interface Situation {
   isScoring: Open
   /** Upgrades are on sale in the app. */
   isUpgrade: boolean
-  /** From when a lineup can be set, where that is known. */
+  /** The date from which a lineup can be set, if it is known. */
   isChangeTeam: boolean | string
   isReviewer: boolean
   hasLive: boolean
-  /** Connection and battery allow a look at the live statistics. */
+  /** Connection and battery allow a request for live statistics. */
   canAskLive: boolean
   /** ms since the last notice on this screen; Infinity before the first. */
   sinceLast: number
@@ -67,8 +67,8 @@ interface Situation {
 }
 
 /**
- * The one notice that the calendar or the team's access calls for. "live": first see whether somebody plays.
- * "update": nothing to say, so an old app may speak up.
+ * The notice about the calendar or the team's access. "live": report that scoring is in progress, if a golfer is playing.
+ * "update": there is no notice, so the member can be asked to update the app.
  */
 export function calendarNotice(situation: Situation): Notice | 'live' | 'update' | undefined {
   const { game, team, isTrading, isScoring, isReviewer, hasLive, sinceLast, until } = situation

@@ -30,11 +30,11 @@ const out = [
   'Transfer Portal',
 ].map((words) => words.replace('-', ' '))
 
-/** The first injured golfer of a lineup, but for those whom the caller passes over. */
-export const firstInjured = (roster: Slot[], passes = (_: Player) => false): Player | undefined =>
-  roster.find(({ player }) => player?.status?.injured && !passes(player))?.player
+/** The first injured golfer in a lineup whom the caller doesn't skip. */
+export const firstInjured = (roster: Slot[], skips = (_: Player) => false): Player | undefined =>
+  roster.find(({ player }) => player?.status?.injured && !skips(player))?.player
 
-/** "Alden Marsh – Out: wrist"; nothing when he is likely to play. */
+/** "Alden Marsh – Out: wrist". Undefined when the golfer is likely to play. */
 export function injuryText({ name, position, team, status }: Player): string | undefined {
   const injury = status?.injured
   if (typeof injury !== 'string' || !says(injury, out)) return undefined

@@ -63,7 +63,7 @@ const situations = {
   'an injured golfer': ({ roster }: TradeTeam) => {
     roster[0]!.player!.status = { injured: 'Out' }
   },
-  'an injury that was told': ({ roster }: TradeTeam) => {
+  'an injury that was reported': ({ roster }: TradeTeam) => {
     roster[0]!.player!.status = { injured: 'Out' }
     useAnnouncementService().nowShown(roster[0]!.player!.name)
   },
@@ -73,29 +73,29 @@ it.each<[(keyof typeof situations)[], scene: string, said: string | RegExp]>([
   [['an injured golfer', 'an announcement', 'over the cap'], 'closing', CAP],
   [['an injured golfer', 'an announcement'], 'closing', NEWS],
   [['an injured golfer', 'an announcement that was read'], 'closing', INJURY],
-  [['an injury that was told'], 'closing', BENCHSAFE],
-  [['an injury that was told'], 'trading', ''],
+  [['an injury that was reported'], 'closing', BENCHSAFE],
+  [['an injury that was reported'], 'trading', ''],
   [[], 'closing', /^Roster selection ends in \d+ minutes$/],
   [['an announcement that was read'], 'closing', /^Roster selection ends/],
-])('says the weightiest thing, and nothing lighter in its place: %s, %s', async (names, scene, expected) => {
-  const { lineup, speak, said } = await showLineup(scene)
+])('shows the most important notice, and no other in its place: %s, %s', async (names, scene, expected) => {
+  const { lineup, showNotices, said } = await showLineup(scene)
   for (const name of names) situations[name](lineup)
-  // On a slow line the calendar speaks first.
-  await speak()
-  await speak(lineup)
+  // With a slow connection the notice about the calendar comes first.
+  await showNotices()
+  await showNotices(lineup)
   expect(said()).toEqual(typeof expected === 'string' ? expected : expect.stringMatching(expected))
   const before = said()
-  await speak()
+  await showNotices()
   expect(said()).toBe(before)
 })
 
-it('leaves what others say on the screen, until it is gone', async () => {
+it('replaces no notice from elsewhere until it is gone', async () => {
   vi.spyOn(console, 'info').mockImplementation(() => {})
-  const { said, speak } = await showLineup('closing')
+  const { said, showNotices } = await showLineup('closing')
   $flash.error('Roster retrieval failed.')
-  await speak()
+  await showNotices()
   expect(said()).toBe('Roster retrieval failed.')
   $flash([])
-  await speak()
+  await showNotices()
   expect(said()).toMatch(/^Roster selection ends/)
 })

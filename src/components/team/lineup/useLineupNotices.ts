@@ -30,17 +30,15 @@ const log = logger('RosterCtrl')
 interface Screen {
   isInView(): boolean
   lineup(): TradeTeam | undefined
-  /** Just saved: the confirmation is all that there is to say. */
+  /** The screen confirms a save, and shows no other notice. */
   isConfirmation: boolean
   tournaments: Ref<ScheduleEvent[]>
 }
 
-/** What the screen has to say, by weight. What others say on it weighs as much as an announcement. */
-const [NOTHING, CALENDAR, BENCHSAFE, INJURY, ANNOUNCEMENT, CAP] = [0, 1, 2, 3, 4, 5]
+/** Priorities of the notices. Notices from elsewhere, such as failures, count as announcements. */
+const [NONE, CALENDAR, BENCHSAFE, INJURY, ANNOUNCEMENT, CAP] = [0, 1, 2, 3, 4, 5]
 
-/**
- * All that the lineup's screen says by itself: one thing at a time, and nothing in the place of something weightier.
- */
+/** The notices that the lineup screen shows by itself: one at a time, and none replaces one of a higher priority. */
 export function useLineupNotices({ isInView, lineup, isConfirmation, tournaments }: Screen) {
   const settings = useSettingsService()
   const dates = useDateService()
@@ -49,69 +47,72 @@ export function useLineupNotices({ isInView, lineup, isConfirmation, tournaments
   const { team, teamId, hasBSF } = useTeam()
   const showTicking = useTickingNotice()
 
-  let standing = NOTHING
-  let speaking = ANNOUNCEMENT
-  /** The next notice keeps its distance from the last one. */
+  /** Priority of the notice on the screen. */
+  let current = NONE
+  /** Priority of the notice that is about to be shown. */
+  let next = ANNOUNCEMENT
+  /** Some notices only come a while after the last one. */
   let lastShown = -Infinity
 
-  listen('flash:message', (messages) => (standing = messages.length ? speaking : NOTHING))
-  listen('flash:cleanup', () => (standing = NOTHING))
+  listen('flash:message', (messages) => (current = messages.length ? next : NONE))
+  listen('flash:cleanup', () => (current = NONE))
 
-  /** True when it was said, or something weightier stands there. */
-  function say(weight: number, tell: () => boolean | void): boolean {
-    if (weight < standing) return true
+  /** Runs `display` unless a more important notice is shown. False when there is nothing to see afterwards. */
+  function show(priority: number, display: () => boolean | void): boolean {
+    if (priority < current) return true
     if (!isInView()) return false
-    speaking = weight
-    const isSaid = tell() !== false
-    speaking = ANNOUNCEMENT
-    // It is about this team.
-    if (isSaid) useFlashService().stay()
-    return isSaid
+    next = priority
+    const isShown = display() !== false
+    next = ANNOUNCEMENT
+    // The notice is about this team, so it doesn't go along to the next screen.
+    if (isShown) useFlashService().stay()
+    return isShown
   }
 
-  /** After a look at the calendar, and when a lineup has just been loaded. */
-  async function speak(loaded?: TradeTeam): Promise<void> {
+  /** Shows the most important notice. `loaded`: the lineup, when it has just been loaded. */
+  async function showNotices(loaded?: TradeTeam): Promise<void> {
     if (isConfirmation) return
-    const isSaid = loaded && (tellCap(loaded) || tellNews(loaded) || (await tellGolfers(loaded)))
-    if (!isSaid && isInView()) tellCalendar()
+    const isShown =
+      loaded && (showCap(loaded) || showAnnouncement(loaded) || (await showGolferNotice(loaded)))
+    if (!isShown && isInView()) showCalendarNotice()
   }
 
-  function tellCap({ razevivez, salarytotal }: TradeTeam): boolean {
+  function showCap({ razevivez, salarytotal }: TradeTeam): boolean {
     const cap = amount(razevivez)
     if (!cap || !isOver(amount(salarytotal), cap)) return false
-    return say(CAP, () => $flash.error(`Over the $${cap.toFixed(0)} salary cap ($${salarytotal}).`))
+    return show(CAP, () => $flash.error(`Over the $${cap.toFixed(0)} salary cap ($${salarytotal}).`))
   }
 
-  const tellNews = ({ announcement }: TradeTeam) =>
-    !!announcement && say(ANNOUNCEMENT, () => announcements.show(announcement))
+  const showAnnouncement = ({ announcement }: TradeTeam) =>
+    !!announcement && show(ANNOUNCEMENT, () => announcements.show(announcement))
 
   // ------------------------------------------------------------- injured golfers
 
-  async function tellGolfers(loaded: TradeTeam): Promise<boolean> {
-    const injured = game.isTrading() && isActive(loaded) && firstInjured(loaded.roster, isSettled)
-    if (injured) return standing > INJURY || tellInjury(injured, loaded)
-    return needsBenchsafe(loaded) && say(BENCHSAFE, offerBenchsafe)
+  async function showGolferNotice(loaded: TradeTeam): Promise<boolean> {
+    const injured = game.isTrading() && isActive(loaded) && firstInjured(loaded.roster, needsNoNotice)
+    if (injured) return current > INJURY || showInjury(injured, loaded)
+    return needsBenchsafe(loaded) && show(BENCHSAFE, offerBenchsafe)
   }
 
-  /** Reported lately, or already on the course: it is too late to replace him. */
-  function isSettled({ name }: Player): boolean {
+  /** The injury was reported lately, or it is too late to replace the golfer because play has begun. */
+  function needsNoNotice({ name }: Player): boolean {
     const start = game.isFlexTrading() ? tournaments.value[0]?.start : undefined
     return (!!start && dates.diff(start) <= 0) || announcements.hasShown(name) > 0
   }
 
-  async function tellInjury({ id, name }: Player, { protected: isProtected }: TradeTeam): Promise<boolean> {
+  async function showInjury({ id, name }: Player, { protected: isProtected }: TradeTeam): Promise<boolean> {
     try {
       const { player } = await usePlayerService().findById(id)
-      // Counted in any case, so that the next load tells of the next golfer.
+      // Noted in any case, so that the next load reports the next injured golfer.
       announcements.nowShown(name)
       const text = injuryText(player)
       if (!text) return false
-      return say(INJURY, () => {
+      return show(INJURY, () => {
         lastShown = Date.now()
         $flash.error(text, isProtected ? shieldCheckmark : undefined)
       })
     } catch (reason) {
-      log.info(`No word of the injury of golfer ${id}:`, reason)
+      log.info(`Injury of golfer ${id} not loaded:`, reason)
       return false
     }
   }
@@ -136,9 +137,9 @@ export function useLineupNotices({ isInView, lineup, isConfirmation, tournaments
     return announcements.show(text, { level: 'info', icon: shieldCheckmark })
   }
 
-  // ------------------------------------------------------------- what the calendar calls for
+  // ------------------------------------------------------------- notices about the calendar
 
-  function tellCalendar(): void {
+  function showCalendarNotice(): void {
     const { battery, hasLive, online, supportPhoneLabel } = settings
     const notice = calendarNotice({
       game: game.getDetails(),
@@ -156,10 +157,10 @@ export function useLineupNotices({ isInView, lineup, isConfirmation, tournaments
     })
     if (notice === 'live') void announceScoring()
     else if (notice === 'update') offerUpdate()
-    else if (notice) say(CALENDAR, () => tellNotice(notice))
+    else if (notice) show(CALENDAR, () => display(notice))
   }
 
-  function tellNotice({ text, level, date }: Notice): void {
+  function display({ text, level, date }: Notice): void {
     lastShown = Date.now()
     if (date) showTicking(String(text), date)
     else $flash(level, text)
@@ -174,13 +175,13 @@ export function useLineupNotices({ isInView, lineup, isConfirmation, tournaments
         game.getCurrent() || undefined,
       )
       const isPlayed = event.some(({ team, status }) => team && status && !isAtRest(status))
-      if (!isPlayed || isOld || !isInView() || standing > CALENDAR) return
+      if (!isPlayed || isOld || !isInView() || current > CALENDAR) return
       announcements.nowShown(text)
       lastShown = Date.now()
-      // It comes when the golfers have been there for a while: nothing moves for it.
+      // A toast, because a notice would move the golfers, who have been on the screen for a while.
       useToastService().notify(text)
     } catch (reason) {
-      log.debug('Nothing live:', reason)
+      log.debug('Live scores not loaded:', reason)
     }
   }
 
@@ -189,5 +190,5 @@ export function useLineupNotices({ isInView, lineup, isConfirmation, tournaments
     if (!updates.isCompatible()) updates.showPrompt()
   }
 
-  return { speak }
+  return { showNotices }
 }

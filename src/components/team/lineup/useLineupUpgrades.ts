@@ -5,12 +5,12 @@ import { useTeam } from '@/components/team/useTeam'
 import { fits } from '@/components/upgrade/offerFor'
 import { useUpgradeOffer } from '@/components/upgrade/useUpgradeOffer'
 
-/** Upgrades and Benchsafe for the team shown, and purchases that wait for it. */
+/** Offers upgrades and Benchsafe for the shown team, and store purchases that the game hasn't recorded for it. */
 export function useLineupUpgrades() {
   const frame = useTeam()
   const upgrades = useUpgradeOffer(frame, true)
 
-  /** Offers to apply what was paid at a store and not recorded; `force`: also when that was asked before. */
+  /** Asks whether to use an unrecorded purchase for this team. `force`: also when that was asked before. */
   function checkPurchases(force = false): void {
     const { online, paused } = useSettingsService()
     const payment = usePaymentService()

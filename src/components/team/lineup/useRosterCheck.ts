@@ -20,16 +20,16 @@ const log = logger('RosterCtrl')
 interface Screen {
   isInView(): boolean
   lineup(): TradeTeam | undefined
-  /** Just saved: the confirmation is all that there is to say. */
+  /** The screen confirms a save, and shows no other notice. */
   isConfirmation: boolean
-  /** Ends when the lineup has come, or can't be had. */
+  /** Also resolves when the lineup can't be loaded. */
   loadRoster(): Promise<void>
   loadNews(force: boolean): Promise<void>
-  /** The team has gone, or isn't set up. */
+  /** Called when the team is gone or isn't set up. */
   leave(): void
 }
 
-/** Keeps the lineup in step with the game's calendar, and says what there is to say. */
+/** Reloads the lineup when the game's calendar asks for it, and shows the screen's notices. */
 export function useRosterCheck(screen: Screen) {
   const settings = useSettingsService()
   const dates = useDateService()
@@ -37,16 +37,17 @@ export function useRosterCheck(screen: Screen) {
   const { team } = useTeam()
 
   const readCalendar = () => ({
-    /** The period for which lineups may be changed now. */
+    /** The period whose lineup can be changed now. */
     isTrading: game.isTrading(),
-    /** The playoff round for which they are changed. */
+    /** The same as a playoff round. */
     playoffs: game.isPlayoffs(),
   })
   const calendar = reactive(readCalendar())
   const tournaments = ref<ScheduleEvent[]>([])
-  let schedule: unknown
+  /** The week of these tournaments. */
+  let tournamentWeek: unknown
   let lastChecked = -Infinity
-  const { speak } = useLineupNotices({ ...screen, tournaments })
+  const { showNotices } = useLineupNotices({ ...screen, tournaments })
 
   const loop = useLiveLoop({ pass, wait: (next) => next })
   listen('event:game', () => void loop.run())
@@ -70,39 +71,39 @@ export function useRosterCheck(screen: Screen) {
     const isStale = settings.online && sinceLast >= 5 * MINUTE && useTeamService().hasExpired()
     const isDue = !!interval && sinceLast >= interval.every - 1000
     const loads = entered || !screen.lineup() || isStale || isDue
-    // What the phone has kept is brought up to date as soon as there is a connection again.
+    // Without a connection the phone's own copy is shown. The next check then loads the lineup again.
     if (loads) lastChecked = settings.online ? Date.now() : -Infinity
     if (loads) void load()
-    else void speak()
+    else void showNotices()
     void loadTournaments()
-    // The golfers have just changed, and with them the news.
+    // After a save there are other golfers, so there is other news.
     void screen.loadNews(entered && screen.isConfirmation)
     return interval && nextCheck(interval.every, interval.fromLast && !loads ? sinceLast : 0)
   }
 
-  /** What takes long to come doesn't keep the calendar waiting, unless it matters whether there are golfers. */
+  /** Shows the calendar's notice after a second, if the lineup takes longer and the notice doesn't depend on it. */
   async function load(): Promise<void> {
-    const isKnown = !!screen.lineup() || !!calendar.isTrading
-    const patience = isKnown ? setTimeout(speak, 1000) : undefined
+    const isIndependent = !!screen.lineup() || !!calendar.isTrading
+    const timer = isIndependent ? setTimeout(showNotices, 1000) : undefined
     await screen.loadRoster()
-    clearTimeout(patience)
+    clearTimeout(timer)
   }
 
   async function loadTournaments(): Promise<void> {
     const week = calendar.isTrading
     const service = usePlayerScheduleService()
     if (typeof week !== 'number') {
-      schedule = undefined
+      tournamentWeek = undefined
       tournaments.value = []
-    } else if (schedule !== week || service.hasExpired(week)) {
+    } else if (tournamentWeek !== week || service.hasExpired(week)) {
       try {
         tournaments.value = await service.findByWeek(week)
-        schedule = week
+        tournamentWeek = week
       } catch (reason) {
         log.info('No tournaments:', reason)
       }
     }
   }
 
-  return { calendar, speak }
+  return { calendar, showNotices }
 }

@@ -7,15 +7,15 @@ import { useAnnouncementService } from '@/components/flash/AnnouncementService'
 import type { FlashMessage } from '@/components/flash/FlashService'
 import { timeToIcon } from './timeToIcon'
 
-const TICK = 20_000
+const UPDATED_EVERY = 20_000
 
-/** A notice with a time that stays right while it is on show: nobody may trust in minutes that are gone. */
+/** Returns what shows a notice with a remaining time, which is kept up to date. */
 export function useTickingNotice() {
   const dates = useDateService()
   let shown: { message: FlashMessage; text: string; date: string; isAhead: boolean } | undefined
   let timer: ReturnType<typeof setInterval> | undefined
 
-  /** "Roster selection ends" and how long that is from now. Not twice in 12 hours with the same words. */
+  /** Shows "Roster selection ends in 3 hours", for example, but never the same words twice in 12 hours. */
   function show(text: string, date: string): void {
     const announcements = useAnnouncementService()
     const words = text + dates.format(date)
@@ -26,7 +26,7 @@ export function useTickingNotice() {
     $flash([message])
   }
 
-  function tick(): void {
+  function update(): void {
     if (!shown) return
     const { message, text, date, isAhead } = shown
     if (dates.diff(date) > 0 === isAhead) message.text = text + dates.format(date)
@@ -41,8 +41,8 @@ export function useTickingNotice() {
   })
   onScreen({
     entering() {
-      tick()
-      timer = setInterval(tick, TICK)
+      update()
+      timer = setInterval(update, UPDATED_EVERY)
     },
     leaving: () => clearInterval(timer),
   })

@@ -1,7 +1,7 @@
 import { useTradeChoice } from './useTradeChoice'
 import { useTradeGuard } from './useTradeGuard'
 
-/** Golfers for a place of the lineup, in the tab of the team or among its pending trades; and a golfer's page there. */
+/** Serves the list of golfers who can be picked for a place in the lineup, and the golfers' pages behind it. */
 export function AvailablePlayersCtrl() {
   useTradeGuard()
   return { choice: useTradeChoice() }

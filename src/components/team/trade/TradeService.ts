@@ -15,11 +15,11 @@ export type * from './tradeRoster'
 
 const log = logger('TradeService')
 
-/** The team is gone, or the sign-in has ended. */
+/** True when the team is gone or the sign-in has ended. */
 export const isAccessDenied = (reason: unknown): boolean =>
   reason instanceof Error && says(reason.message, ['access denied'])
 
-/** The selected team's lineup with the trades that aren't saved yet: one record, shared by all screens. */
+/** Holds the selected team's lineup with its pending trades in one record, which all screens share. */
 export const useTradeService = defineStore('TradeService', () => {
   const login = useLoginService()
   const lineups = useTeamService()
@@ -28,7 +28,7 @@ export const useTradeService = defineStore('TradeService', () => {
 
   const isSelected = () => sameId(team.value.id, login.getTeam()?.id)
 
-  /** What is known of the selected team's lineup: there at once, before the server answers. */
+  /** The selected team's lineup as far as the phone knows it, without asking the server. */
   function recall(): TradeTeam {
     if (!isSelected()) {
       const known = lineups.recall()
@@ -66,14 +66,14 @@ export const useTradeService = defineStore('TradeService', () => {
   const countTrades = () => getTrades().length
   const getPlayer = (slot: string) => team.value.roster.find(({ id }) => sameId(id, slot))?.player
 
-  /** Puts a golfer in a place, named by its own id or that of the golfer there. False without such a place. */
+  /** Puts a golfer in a place. `id` is the place's id or that of its golfer. False when there is no such place. */
   function trade(id: string | number, player: Player): boolean {
     const slot = team.value.roster.find((slot) => sameId(slot.id, id) || sameId(slot.player?.id, id))
     if (slot) slot.player = player
     return !!slot
   }
 
-  /** May the lineup be saved? `getErrors` tells why not. */
+  /** Whether the lineup can be saved. `getErrors` has the reasons against it. */
   function validate(lineup: Partial<TradeTeam> = team.value): boolean {
     lineup.roster ??= blankRoster()
     const check = checkLineup(lineup as TradeTeam)
@@ -81,7 +81,7 @@ export const useTradeService = defineStore('TradeService', () => {
     return check.isValid
   }
 
-  /** Gives a place, or all of them, back the golfer from before the trade. */
+  /** Cancels the pending trade of one place, or all of them. */
   function reset(id?: string | number): void {
     for (const slot of team.value.roster) if (id === undefined || sameId(slot.id, id)) putBack(slot)
     if (id !== undefined) broadcast('event:updateRoster')
@@ -103,7 +103,7 @@ export const useTradeService = defineStore('TradeService', () => {
   }
 })
 
-/** Until a lineup has come there is no team in the record: nobody may take it for one. */
+/** The record before a lineup is known. It has no team id, so that no screen takes it for a team's lineup. */
 const nobody = (): TradeTeam => ({ roster: blankRoster() }) as TradeTeam
 
 const opened = (lineup: Lineup): TradeTeam => ({ ...lineup, roster: lineup.roster.map(asHeld) })

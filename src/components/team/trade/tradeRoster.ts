@@ -5,14 +5,14 @@ import type { Player } from '@/components/player/playerRecord'
 import { CAP, isOver, totalOf } from '@/components/player/salaryCap'
 import type { Lineup, Slot } from '@/components/team/lineupRecord'
 
-/** A place of the lineup with the trade that waits there. */
+/** A place in the lineup. Its trade is pending while `player` is another golfer than `original`. */
 export interface TradeSlot extends Slot {
-  /** The golfer whom the server holds here; false when it holds none. */
+  /** The golfer whom the server holds in this place; false when it holds none. */
   original?: Player | false
   originalId?: Player['id'] | false
-  /** Just traded in: the lineup shows it for a moment. */
+  /** The golfer is new. The lineup marks the place for a moment. */
   changed?: boolean
-  /** A screen is busy with it. */
+  /** A screen is working on this place. */
   loading?: boolean
 }
 
@@ -20,11 +20,11 @@ export interface TradeTeam extends Lineup {
   roster: TradeSlot[]
 }
 
-/** Another golfer is shown than the server holds. */
+/** True when a trade in this place isn't saved yet. */
 export const isPending = ({ player, originalId }: TradeSlot): boolean =>
   !!player?.id && !(originalId && sameId(originalId, player.id))
 
-/** The server holds nobody yet: a new team picks its first golfers for nothing. */
+/** The server holds no golfers yet. A new team's first golfers cost no trades. */
 export const isFirstLineup = (roster: TradeSlot[]): boolean => roster.every(({ originalId }) => !originalId)
 
 export const asHeld = (slot: Slot): TradeSlot => ({
@@ -33,7 +33,7 @@ export const asHeld = (slot: Slot): TradeSlot => ({
   originalId: slot.player?.id ?? false,
 })
 
-/** Puts back the golfer whom the server holds; true when another one was shown. */
+/** Puts the golfer whom the server holds back in the place. True when that changes it. */
 export function putBack(slot: TradeSlot): boolean {
   const { original, originalId, player } = slot
   if (original && !sameId(player?.id, original.id)) slot.player = original
@@ -56,8 +56,8 @@ export function settleTrades(shown: TradeSlot[], saved: TradeSlot[]): void {
 }
 
 /**
- * Brings in what the server holds now. Golfers picked meanwhile stay, and so does one whom the server has
- * replaced: he then shows as a trade until he is put back.
+ * Brings the shown lineup up to date with the server's. Picked golfers stay. Where the server has another golfer than
+ * before, the former one stays and counts as a pending trade until `putBack`.
  */
 export function mergeRoster(shown: TradeSlot[], news: Slot[], notFound: (slot: Slot) => void): void {
   for (const held of news.map(asHeld)) {
@@ -75,13 +75,13 @@ export function mergeRoster(shown: TradeSlot[], news: Slot[], notFound: (slot: S
     } else if (held.player && !player) {
       slot.player = held.player
     } else if (held.player && sameId(held.player.id, player?.id)) {
-      // Screens hold on to the golfer's record.
+      // Change the golfer's record in place, because screens hold it.
       renew(player!, held.player)
     }
   }
 }
 
-/** May this lineup be saved? Without a sentence it may not only because a place is empty. */
+/** Whether the lineup can be saved, and why not. An empty place gives no message. */
 export function checkLineup({ roster, razevivez }: Pick<TradeTeam, 'roster' | 'razevivez'>) {
   const errors: string[] = []
   const seen = new Set<string>()

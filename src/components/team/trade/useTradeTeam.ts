@@ -8,8 +8,8 @@ import { useLoginService } from '@/components/login/LoginService'
 import { useTradeService, type TradeTeam } from './TradeService'
 
 /**
- * The team of the address with the trades that wait in its lineup. Not all trade screens stand in the frame of their
- * team, so they select it themselves: a pick never lands on another one.
+ * The team in the address, with its lineup and pending trades. Selects this team, because not all trade screens are inside
+ * the frame of their team: a picked golfer must never end up in another team.
  */
 export function useTradeTeam() {
   const { teamId = '' } = usePlace().params
@@ -20,7 +20,7 @@ export function useTradeTeam() {
   const tradesAddress = `/member/trades/${encodeURIComponent(teamId)}`
 
   const team = computed(() => login.getMember()?.teams?.find(({ id }) => sameId(id, teamId)))
-  /** Stays while another team's takes its place in the service: this screen is then leaving. */
+  /** Keeps the last lineup once the service holds another team's: this screen is then being left. */
   const lineup = computed<TradeTeam | undefined>((held) =>
     sameId(trades.team.id, teamId) ? trades.team : held,
   )
@@ -34,7 +34,7 @@ export function useTradeTeam() {
     trades.recall()
   }
   select()
-  // Another team may have been selected since.
+  // Another team may have been selected since the last visit.
   onScreen({ entering: select })
 
   return { teamId, team, lineup, lineupAddress, tradesAddress }
