@@ -34,7 +34,8 @@ export function UpgradeTeamCtrl() {
 
   const team = computed(() => login.getMember()?.teams?.find(({ id }) => sameId(id, teamId)))
   const terms = shallowRef<UpgradeOffer>({})
-  const status = ref<'loading' | 'ready'>('loading')
+  const hasLoaded = ref(false)
+  const status = computed(() => (hasLoaded.value && payment.knowsWays() ? 'ready' : 'loading'))
   const basket = ref<Basket>({ addons: [] })
 
   const offer = useBasket({
@@ -61,7 +62,7 @@ export function UpgradeTeamCtrl() {
       log.warn('No upgrades:', reason)
       if (force) $flash.error('Update failed. Check connection.')
     }
-    status.value = 'ready'
+    hasLoaded.value = true
   }
 
   // ------------------------------------------------------------- paying

@@ -38,6 +38,8 @@ export function PurchaseTradeCtrl() {
 
   async function load(force = false): Promise<void> {
     chooseTeam()
+    // While the store is starting, don't say that nothing is sold here.
+    if (!payment.knowsWays()) return
     const { debug } = useSettingsService()
     const isOpen = (!!game.isUpgrade() || debug) && ways.value.length > 0 && buysTradePacks(team.value)
     if (!isOpen) {
@@ -113,7 +115,7 @@ export function PurchaseTradeCtrl() {
   // A hidden screen must not select another team.
   const reload = () => void (visible && load())
   listen('event:payment', reload)
-  watch(() => config.isUpgrade, reload)
+  watch([() => config.isUpgrade, payment.knowsWays], reload)
 
   return {
     offers,

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { reactive } from 'vue'
+import { reactive, ref } from 'vue'
 import { HOUR } from '@/app/clock/calendar'
 import { broadcast, listen } from '@/app/events'
 import { logger } from '@/app/logger'
@@ -42,8 +42,14 @@ export const usePaymentService = defineStore('PaymentService', () => {
   let startedAt = 0
   let checkedAt = 0
 
+  const hasTried = ref(false)
+
   /** Calls during a start get the same promise. */
-  const init = (): Promise<boolean> => (starting ??= start().finally(() => (starting = undefined)))
+  const init = (): Promise<boolean> =>
+    (starting ??= start().finally(() => {
+      starting = undefined
+      hasTried.value = settings.started
+    }))
 
   async function start(): Promise<boolean> {
     if (hasStarted()) return true
@@ -120,6 +126,8 @@ export const usePaymentService = defineStore('PaymentService', () => {
 
   const isInitialized = (): boolean => !!starting || hasStarted()
   const getAvailable = (): string[] => [...ways].filter(([, sells]) => sells).map(([name]) => name)
+  /** False until the first start has ended: until then, an empty `getAvailable()` doesn't mean that nothing is sold. */
+  const knowsWays = (): boolean => hasTried.value || getAvailable().length > 0
 
   /** With a name: whether this way to pay works. Without: the name of the first one that works. */
   const isEnabled = (name?: string): boolean | string =>
@@ -205,6 +213,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
     isAvailable,
     isEnabled,
     getAvailable,
+    knowsWays,
     getProducts,
     getProduct,
     mostSingles,
