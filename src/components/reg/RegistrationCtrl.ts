@@ -137,6 +137,10 @@ export function RegistrationCtrl() {
   /** The next tap tells what became of an order whose reply was lost. */
   const isOrderUnknown = () => book.openOrders({ kind: 'team', member: memberId() }).some(({ sent }) => sent)
 
+  /** Trading has ended since golfers were picked. */
+  const hasLatePicks = () =>
+    registration.hasPickedGolfers && game.isChangeTeam() !== true && !isOrderUnknown()
+
   /** Leads to another screen where the step in view isn't due yet, or no longer possible. */
   async function checkStep(): Promise<void> {
     const { path } = router.currentRoute.value
@@ -156,7 +160,7 @@ export function RegistrationCtrl() {
       $flash.info(`You have ${teamLimit()} teams, as many as there can be.`)
     } else if (step === 'account') return
     else if (!steps.account) await router.replace('/auth/reg')
-    else if (!canChangeTeam.value && registration.hasPickedGolfers) {
+    else if (hasLatePicks()) {
       delete form.roster
       await router.replace(teamStep())
       $flash.info('Lineup selection has ended. Your team starts without the golfers that you picked.')
@@ -181,7 +185,7 @@ export function RegistrationCtrl() {
     },
   })
 
-  const signUp: SignUp = { form, isRegistration, hasPicks, steps, open, toTeam, readCalendar }
+  const signUp: SignUp = { form, isRegistration, hasPicks, steps, open, toTeam, readCalendar, hasLatePicks }
   provide(signUpKey, signUp)
   return { ...signUp, isKnown, isSellable, doRefresh }
 }

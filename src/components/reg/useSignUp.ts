@@ -16,6 +16,8 @@ export interface SignUp {
   toTeam(): Promise<unknown>
   /** Leads to another screen where the calendar no longer allows the one in view. */
   readCalendar(): void
+  /** Trading has ended since golfers were picked: the game would refuse them. */
+  hasLatePicks(): boolean
 }
 
 export const signUpKey: InjectionKey<SignUp> = Symbol('sign-up')

@@ -13,7 +13,6 @@ import { offersFor } from '@/components/payment/offers/offersFor'
 import { useBasket } from '@/components/payment/offers/useBasket'
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import type { Sale } from '@/components/payment/types'
-import { useRegistrationFormService } from '@/components/reg/RegistrationFormService'
 import { useRegistrationService } from '@/components/reg/RegistrationService'
 import { codesOf } from '@/components/reg/residence'
 import { showNewTeam } from '@/components/reg/showNewTeam'
@@ -29,7 +28,7 @@ export function RegistrationPackageCtrl() {
   const game = useGameService()
   const login = useLoginService()
   const registration = useRegistrationService()
-  const { form, hasPicks, readCalendar } = useSignUp()
+  const { form, hasPicks, readCalendar, hasLatePicks } = useSignUp()
 
   const terms = computed(() => game.getDetails().registration ?? {})
   const title = () => `${game.getDetails().name} Registration`
@@ -71,8 +70,7 @@ export function RegistrationPackageCtrl() {
 
   /** Trading may end while the member chooses, or types a card. */
   function checkTrading(): void {
-    const hasGolfers = useRegistrationFormService().hasPickedGolfers
-    if (hasGolfers && game.isChangeTeam() !== true) throw new Error('Lineup selection has ended.')
+    if (hasLatePicks()) throw new Error('Lineup selection has ended.')
   }
 
   async function pay(way?: string): Promise<void> {
