@@ -8,7 +8,7 @@ import { noticeAddress } from './steps'
 import { trackSignUp } from './trackSignUp'
 import { useAccountCheck } from './useAccountCheck'
 import { useSignUp } from './useSignUp'
-import { useWayOut } from './useWayOut'
+import { useStepBack } from './useStepBack'
 
 /** Everything about the account of a new member, on one page. */
 export function RegistrationAccountCtrl() {
@@ -52,7 +52,7 @@ export function RegistrationAccountCtrl() {
     nextStep: computed(() => (hasPicks.value ? 'Set Lineup' : 'Set Team Name')),
     isFilled,
     save,
-    ...useWayOut('/auth/login'),
+    up: useStepBack('/auth/login'),
     isKeyboardOpen,
     closeKeyboard,
   }

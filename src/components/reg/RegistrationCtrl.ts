@@ -39,7 +39,7 @@ export function RegistrationCtrl() {
   const registration = useRegistrationFormService()
   const book = useOrderBook()
   const form = registration.getDetails()
-  useLeaveQuestion()
+  const cancelRegistration = useLeaveQuestion()
 
   // ------------------------------------------------------------- what the calendar allows
 
@@ -185,7 +185,17 @@ export function RegistrationCtrl() {
     },
   })
 
-  const signUp: SignUp = { form, isRegistration, hasPicks, steps, open, toTeam, readCalendar, hasLatePicks }
+  const signUp: SignUp = {
+    form,
+    isRegistration,
+    hasPicks,
+    steps,
+    open,
+    toTeam,
+    readCalendar,
+    hasLatePicks,
+    cancelRegistration,
+  }
   provide(signUpKey, signUp)
   return { ...signUp, isKnown, isSellable, doRefresh }
 }

@@ -1,22 +1,25 @@
 import { onScopeDispose } from 'vue'
 import { useRouter } from 'vue-router'
-import { backPriority, onBackButton } from '@/app/back'
+import { backPriority, onBackButton, useGoUp } from '@/app/back'
 import { onScreen } from '@/app/screen'
+import { forgetSteps, stepsBackTo } from '@/app/transitions'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { useRegistrationFormService } from './RegistrationFormService'
-import { leavesSignUp } from './steps'
+import { leadsToTeam, leavesSignUp } from './steps'
 import { trackSignUp } from './trackSignUp'
 
-/** Nobody loses a started sign-up by a slip: the way out asks, the phone's back button too. */
-export function useLeaveQuestion(): void {
+/** Asks before anything leads out of a sign-up whose form would be lost. Returns the operation for "Cancel". */
+export function useLeaveQuestion(): () => Promise<void> {
   const router = useRouter()
+  const goUp = useGoUp()
   const login = useLoginService()
   const registration = useRegistrationFormService()
   let visible = false
   onScreen({ entering: () => (visible = true), leaving: () => (visible = false) })
 
+  /** Empties the form if the member agrees. */
   async function giveUp(): Promise<boolean> {
     const question = 'Are you sure you want to leave and cancel your team registration?'
     const payment = 'Your payment stands: you can sign up your team later at no further cost.'
@@ -31,6 +34,15 @@ export function useLeaveQuestion(): void {
     return true
   }
 
+  async function cancelRegistration(): Promise<void> {
+    const [home, isStarted] = login.isLoggedIn()
+      ? ['/member/teams', registration.hasTeam]
+      : ['/auth/login', registration.isStarted]
+    if (isStarted && !(await giveUp())) return
+    if (!stepsBackTo(home)) await forgetSteps(router, leadsToTeam, home)
+    goUp(home)
+  }
+
   onScopeDispose(
     router.beforeEach(async (to, from) => {
       const isMember = login.isLoggedIn()
@@ -38,14 +50,16 @@ export function useLeaveQuestion(): void {
       const visit = { from: from.path, to: to.path, isMember, isStarted, hasTeam }
       if (!visible || !leavesSignUp(visit)) return true
       if (!(await giveUp())) return false
-      // Who is signed in has no use for the page of the visitors.
+      // The visitors' start page is no use to a signed-in member.
       return isMember && to.path.startsWith('/auth/reg') ? { path: '/member/teams', replace: true } : true
     }),
   )
 
-  // At the end of the way back the app would close, and take the form along.
-  onBackButton(backPriority.screen, async (next) => {
+  // Without a screen to go back to, the phone's back button would close the app and lose the form.
+  onBackButton(backPriority.screen, (next) => {
     if (login.isLoggedIn() || !registration.isStarted || window.history.state?.back) next()
-    else if (await giveUp()) void router.replace('/auth/login')
+    else void cancelRegistration()
   })
+
+  return cancelRegistration
 }

@@ -18,6 +18,8 @@ export interface SignUp {
   readCalendar(): void
   /** Trading has ended since golfers were picked: the game would refuse them. */
   hasLatePicks(): boolean
+  /** Asks if something would be lost, and leads to My Teams or to the sign-in. */
+  cancelRegistration(): Promise<void>
 }
 
 export const signUpKey: InjectionKey<SignUp> = Symbol('sign-up')

@@ -14,7 +14,7 @@ import { signUpAddress } from '@/components/reg/steps'
 import { trackSignUp } from '@/components/reg/trackSignUp'
 import { useSignUp } from '@/components/reg/useSignUp'
 import { useTeamName } from '@/components/reg/useTeamName'
-import { useWayOut } from '@/components/reg/useWayOut'
+import { useStepBack } from '@/components/reg/useStepBack'
 import { useTickingNotice } from '@/components/team/lineup/useTickingNotice'
 import { blankRoster } from '@/components/team/lineupRecord'
 import { checkLineup } from '@/components/team/trade/tradeRoster'
@@ -24,7 +24,7 @@ export function RegistrationRosterCtrl() {
   const { address } = usePlace()
   const router = useRouter()
   const game = useGameService()
-  const { form, hasPicks } = useSignUp()
+  const { form, hasPicks, cancelRegistration } = useSignUp()
   const name = useTeamName()
 
   // ------------------------------------------------------------- the lineup
@@ -113,6 +113,7 @@ export function RegistrationRosterCtrl() {
     hasHints,
     cap: CAP,
     checkRoster,
-    ...useWayOut('/reg/account'),
+    up: useStepBack('/reg/account'),
+    cancelRegistration,
   }
 }

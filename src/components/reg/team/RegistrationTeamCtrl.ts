@@ -13,7 +13,7 @@ import { suggestName } from '@/components/reg/suggestName'
 import { nameProblem, tidyName } from '@/components/reg/teamName'
 import { trackSignUp } from '@/components/reg/trackSignUp'
 import { useSignUp } from '@/components/reg/useSignUp'
-import { useWayOut } from '@/components/reg/useWayOut'
+import { useStepBack } from '@/components/reg/useStepBack'
 
 /** A new team gets its name while no golfers can be picked. */
 export function RegistrationTeamCtrl() {
@@ -68,6 +68,6 @@ export function RegistrationTeamCtrl() {
     hasWeek: computed(() => !!calendar.value.week),
     opening,
     validate,
-    ...useWayOut('/reg/account'),
+    up: useStepBack('/reg/account'),
   }
 }
