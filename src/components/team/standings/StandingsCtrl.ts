@@ -87,7 +87,7 @@ export function StandingsCtrl() {
 
   const tabs = computed(() =>
     shown.week > 0 && isActive(team.value) && (!shown.isKnown || shown.teams.length > 1)
-      ? standingsTabs(address, shown.week, shown.hasBuddies)
+      ? standingsTabs(address, shown.week)
       : [],
   )
 

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { ref } from 'vue'
 import { count, isRecord, sameId } from '@/app/readers'
 import { ask, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -48,6 +49,8 @@ export const useStandingsService = defineStore('StandingsService', () => {
   /** Numbers of the questions, and of the last one answered for each report. */
   let questions = 0
   const answered = new Map<string, number>()
+  /** Whether the member has a buddy league, by the latest report. */
+  const hasBuddies = ref(false)
 
   const join = (...parts: (Id | undefined)[]) =>
     parts.flatMap((part) => (part === undefined ? [] : encodeURIComponent(part))).join('/')
@@ -88,8 +91,8 @@ export const useStandingsService = defineStore('StandingsService', () => {
     })
   }
 
-  const loadTable = (kind: TableKind, week: number | undefined, force: boolean, league?: Id) =>
-    load<StandingsReport>({
+  async function loadTable(kind: TableKind, week: number | undefined, force: boolean, league?: Id) {
+    const report = await load<StandingsReport>({
       kind,
       week,
       league,
@@ -102,6 +105,9 @@ export const useStandingsService = defineStore('StandingsService', () => {
       },
       weekOf: ({ standings }) => standings?.week,
     })
+    if (report.buddies) hasBuddies.value = report.buddies.teams.length > 1
+    return report
+  }
 
   /** The league's table after a week, or as it stands now. `true` alone asks the server anew. */
   const getStandings = (week?: number | boolean, force = week === true): Promise<StandingsReport> =>
@@ -139,5 +145,14 @@ export const useStandingsService = defineStore('StandingsService', () => {
 
   const clearCache = () => cache.clear(store)
 
-  return { getStandings, getWeekly, getPlayoffs, getSchedule, getTeamRecord, hasExpired, clearCache }
+  return {
+    hasBuddies,
+    getStandings,
+    getWeekly,
+    getPlayoffs,
+    getSchedule,
+    getTeamRecord,
+    hasExpired,
+    clearCache,
+  }
 })

@@ -75,9 +75,7 @@ export function WeeklyStandingsCtrl() {
 
   const hasBuddies = computed(() => shown.buddies.length > 1)
   const tabs = computed(() =>
-    calendar.current && isActive(team.value)
-      ? standingsTabs(address, shown.week || calendar.current, hasBuddies.value)
-      : [],
+    calendar.current && isActive(team.value) ? standingsTabs(address, shown.week || calendar.current) : [],
   )
 
   return { page, shown, period, tabs, text, wayTo, outside, hasBuddies, empty }

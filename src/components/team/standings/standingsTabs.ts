@@ -1,6 +1,10 @@
-/** The league, the best teams of a period and the member's buddies stand side by side. */
-export const standingsTabs = (address: string, week: number, hasBuddies: boolean) => [
+import { useStandingsService } from './StandingsService'
+
+/** The pages of Standings: the league, the best teams of a period and, if the member has any, their buddies. */
+export const standingsTabs = (address: string, week: number) => [
   { title: 'League', address: `${address}/standings` },
   { title: 'Top 100', address: `${address}/standings/${week}` },
-  ...(hasBuddies ? [{ title: 'Buddies', address: `${address}/standings/${week}/buddies` }] : []),
+  ...(useStandingsService().hasBuddies
+    ? [{ title: 'Buddies', address: `${address}/standings/${week}/buddies` }]
+    : []),
 ]

@@ -6,31 +6,24 @@ import { readTable, type LeagueTable } from './leagueTable'
 import { useLiveStandingsService, type LiveStandings } from './LiveStandingsService'
 import { useStandingsService, type StandingsReport } from './StandingsService'
 
-interface Shown extends LeagueTable, ShownReport {
-  /** The member has a buddy league. */
-  hasBuddies: boolean
-}
-
 /** A league's table on a screen, and how it comes there. */
 export function useLeagueTable() {
-  const shown = reactive<Shown>({
+  const shown = reactive<LeagueTable & ShownReport>({
     week: 0,
     playoffs: 0,
     teams: [],
     lines: [],
-    hasBuddies: false,
     isLoading: false,
     isKnown: false,
   })
 
   function showReport(report: StandingsReport): void {
-    const { standings, buddies } = report
+    const { standings } = report
     const week = standings?.week ?? shown.week
     Object.assign(shown, readTable(report, week), {
       week,
       playoffs: roundOf(week, standings?.playoffs),
       updated: undefined,
-      hasBuddies: (buddies?.teams.length ?? 0) > 1,
     })
   }
 
