@@ -60,7 +60,10 @@ function hold(row: HTMLElement, way: number): void {
 }
 
 function slide(row: HTMLElement, way: number): void {
-  row.animate([{ transform: `translateY(${way}px)` }, { transform: 'none' }], {
+  // In a virtual list each row stands in an element with a position of its own: that one has changed places.
+  const parent = row.parentElement!
+  const moved = parent.style.position === 'absolute' ? parent : row
+  moved.animate([{ transform: `translateY(${way}px)` }, { transform: 'none' }], {
     duration: DURATION,
     easing: 'ease-in-out',
   })

@@ -229,6 +229,8 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
       if (refused === 'access' || query.week) notices.showDenied()
       return false
     }
+    // Before the report comes, which the notice would push down.
+    if (!address.isConfirmation) notices.remindOfAccess(team.value, isScored(query.week || shown.week))
     try {
       await report.load(query)
     } catch (reason) {
@@ -238,7 +240,6 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
     trouble.value = undefined
     newReportsAt = Date.now() + (useReportService().getExpiration() ?? Infinity)
     readCalendar()
-    if (!address.isConfirmation) notices.remindOfAccess(team.value, calendar.isScored)
     return true
   }
 
