@@ -72,11 +72,13 @@ it('sells as soon as the store has its list of products, also on a later visit',
 })
 
 it.each([
-  ['google', true],
-  ['iphone', false],
-] as const)('where %s has no billing, cards take its place: %s', async (kind, takesCards) => {
+  ['google', 'billing', true],
+  ['iphone', 'billing', false],
+  ['iphone', 'plug-in for the store', false],
+] as const)('where %s has no %s, cards take its place: %s', async (kind, missing, takesCards) => {
   const { phone, payment } = await open(kind)
-  phone!.bridge.billing!.start = async () => undefined
+  if (missing === 'billing') phone!.bridge.billing!.start = async () => undefined
+  else phone!.bridge.billing = undefined
   await payment.init().catch(() => {})
   expect(payment.getAvailable()).toEqual(takesCards ? ['Web'] : [])
 })

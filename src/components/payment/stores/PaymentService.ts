@@ -72,7 +72,9 @@ export const usePaymentService = defineStore('PaymentService', () => {
     Date.now() - startedAt > PAUSE && (starts < MOST_STARTS || name === PaymentConstants.APPLE)
 
   function startWeb(): void {
-    ways.set(PaymentConstants.DEFAULT, true)
+    // Apple allows no cards in an app. An older app that lacks the store's plug-in sells nothing.
+    const isAppleApp = bridge().platform.native && settings.source === PaymentConstants.APPLE
+    ways.set(PaymentConstants.DEFAULT, !isAppleApp)
     readProducts()
   }
 
