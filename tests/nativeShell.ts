@@ -43,12 +43,15 @@ Object.assign(globalThis, {
   androidBridge: {},
   Capacitor: {
     PluginHeaders: [
+      'App',
       'CapacitorHttp',
+      'Device',
       'FileOpener',
       'Filesystem',
       'Geolocation',
       'InAppBrowser',
       'LiveUpdate',
+      'Network',
       'Preferences',
       'PushNotifications',
       'Store',

@@ -92,15 +92,16 @@ describe('the start', () => {
     expect(events).toEqual(['app:started'])
   })
 
-  it("goes on without a key store that doesn't answer, and leaves the token there for the next time", async () => {
-    const { secure, keyStore } = phone()
+  it("goes on without storages that don't answer, and leaves the token there for the next time", async () => {
+    const { secure, storage, keyStore } = phone()
     keyStore.authid = 'tk-old'
     vi.spyOn(console, 'warn').mockImplementation(() => {})
     vi.spyOn(secure, 'get').mockReturnValueOnce(new Promise(() => {}))
+    storage.get.mockReturnValueOnce(new Promise(() => {}))
     const events = recorded()
     const settings = useSettingsService()
     settings.set('teamid', 7)
-    await pass(15_100)
+    await pass(5100)
     expect(events).toEqual(['app:started'])
     expect(keyStore).toEqual({ authid: 'tk-old' })
   })

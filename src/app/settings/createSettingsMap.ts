@@ -4,7 +4,7 @@ import { logger } from '@/app/logger'
 import { conceal } from '@/app/masking'
 import { isRecord } from '@/app/readers'
 import { useCacheService } from '@/app/stores/CacheService'
-import { bridge } from '@/bridge'
+import { bridge, type NativeStorage } from '@/bridge'
 import { within } from '@/bridge/within'
 
 const log = logger('SettingsService')
@@ -32,7 +32,7 @@ export type SettingKey =
   | 'tzdiff'
 
 /** How long the start waits for the device's storage, in ms. Then it continues without it. */
-const PATIENCE = 15_000
+const PATIENCE = 5000
 
 /** The member's settings, kept between launches. */
 export function createSettingsMap() {
@@ -46,6 +46,8 @@ export function createSettingsMap() {
   /** The token in the key store; null when unknown. */
   let securedToken: string | null | undefined
   let securing = Promise.resolve()
+  /** The settings in the phone's own storage. */
+  let phoneCopy: Promise<unknown> | undefined
   let started = false
   let loaded = false
   let saveWaits = false
@@ -127,7 +129,9 @@ export function createSettingsMap() {
   /** Reads the token and the web view's copy. Whether the member is signed in must be known before anything asks. */
   async function start(): Promise<void> {
     merge(cache.get(store, 'config'))
-    const { secure } = bridge()
+    const { secure, storage } = bridge()
+    // Read both at once: a phone that doesn't answer must not keep the member waiting twice.
+    if (storage) phoneCopy = read(storage)
     if (secure) {
       try {
         securedToken = (await within(PATIENCE, secure.get(TOKEN))) ?? undefined
@@ -145,22 +149,23 @@ export function createSettingsMap() {
    * missing: a member whose phone only has trouble stays signed in.
    */
   async function isNewInstallation(): Promise<boolean> {
-    const { storage } = bridge()
-    if (!storage || !store || cache.get(store, 'config')) return false
-    return (await within(PATIENCE, storage.get('config')).catch(() => undefined)) === null
+    return !!store && !cache.get(store, 'config') && (await phoneCopy) === null
   }
+
+  /** Null if there is none, undefined if it can't be read. */
+  const read = (storage: NativeStorage): Promise<unknown> =>
+    within(PATIENCE, storage.get('config')).catch((reason) => {
+      log.warn('[APP] Storage lookup failed:', reason)
+      return undefined
+    })
 
   /** Reads the phone's own copy. It survives when the web view's storage is cleared, and wins over that copy. */
   async function load(): Promise<void> {
     const { secure, storage } = bridge()
     if (!storage) log.debug('[APP] No permanent storage found.')
-    try {
-      const stored = storage && (await within(PATIENCE, storage.get('config')))
-      if (securedToken && isRecord(stored)) delete stored[TOKEN]
-      merge(stored)
-    } catch (reason) {
-      log.warn('[APP] Storage lookup failed:', reason)
-    }
+    const stored = await phoneCopy
+    if (securedToken && isRecord(stored)) delete stored[TOKEN]
+    merge(stored)
     loaded = true
     // Move a token from the unprotected copies into the key store.
     if (saveWaits || (secure && config[TOKEN] && !securedToken)) save()

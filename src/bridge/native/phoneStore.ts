@@ -1,6 +1,7 @@
 import { ExceptionCode, registerPlugin, type PluginListenerHandle } from '@capacitor/core'
 import type { Billing, Bought, StoreProduct, StorePurchase } from '@/bridge/types'
 import { within } from '@/bridge/within'
+import { atStart } from './atStart'
 
 /** A purchase as the plug-in reports it: `account` is the buyer's mark. */
 type ReportedPurchase = Omit<StorePurchase, 'member'> & { account?: string }
@@ -34,8 +35,8 @@ const plugin = registerPlugin<StorePlugin>('Store')
 const PATIENCE = 20_000
 const answered = <T>(call: Promise<T>): Promise<T> => within(PATIENCE, call, 'The store does not answer.')
 
-/** Undefined where the plug-in is missing or fails: the app must start all the same. */
-export const aboutStore = () => answered(plugin.about()).catch(() => undefined)
+/** Undefined in older apps, which lack the plug-in. */
+export const aboutStore = () => atStart(plugin.about())
 
 /** Google Play, Apple's App Store or Amazon's Appstore. */
 export function phoneStore(store: Billing['store']): Billing {

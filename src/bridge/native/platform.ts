@@ -3,10 +3,10 @@ import { Capacitor } from '@capacitor/core'
 import { version } from '@capacitor/core/package.json'
 import { Device } from '@capacitor/device'
 import type { InstallationFacts, PlatformFacts } from '@/bridge/types'
+import { atStart } from './atStart'
 
 export async function platformFacts(): Promise<Omit<PlatformFacts, 'installer'>> {
-  // The app must start even if this fails.
-  const info = await Device.getInfo().catch(() => undefined)
+  const info = await atStart(Device.getInfo())
   return {
     name: Capacitor.getPlatform(),
     native: true,

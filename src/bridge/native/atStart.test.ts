@@ -1,0 +1,15 @@
+import { expect, it, vi } from 'vitest'
+// First: a plug-in looks for its native half only once.
+import { shell } from '../../../tests/nativeShell'
+import { nativeBridge } from '.'
+
+it("opens the app on a phone that doesn't answer, before new page content counts as broken", async () => {
+  vi.useFakeTimers()
+  const silent = vi.fn(() => new Promise(() => {}))
+  for (const call of ['Device.getInfo', 'Network.getStatus', 'Store.about']) shell.answers[call] = silent
+  const open = vi.fn()
+  void nativeBridge().then(open)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(silent).toHaveBeenCalledTimes(3)
+  expect(open).toHaveBeenCalled()
+})
