@@ -1,7 +1,7 @@
 import { usePasswordRecovery } from '@/components/member/account/usePasswordRecovery'
 import { useLoginTabs } from './LoginTabCtrl'
 
-/** Whoever has found the password again signs in with it, and never sees it. */
+/** Recovers a forgotten password and signs in with it. The password itself is never shown. */
 export function ForgotLoginCtrl() {
   const { login } = useLoginTabs()
   return { recovery: usePasswordRecovery(), login }

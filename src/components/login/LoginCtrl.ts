@@ -18,7 +18,7 @@ export function LoginCtrl() {
       Object.assign(form, { email: '', password: '' })
     },
     shown() {
-      // A notice that comes with the sign-in is lost when the next screen takes its time.
+      // Load My Teams early: a notice that arrives with the sign-in is lost if the screen opens too late.
       prefetch('member', 'member.teams')
       useAnalyticsService().trackView({ location: '/myaccount/', title: 'Login to Access Your Teams' })
     },

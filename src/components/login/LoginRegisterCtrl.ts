@@ -25,18 +25,18 @@ const emptyForm = () => ({
   transaction: undefined as string | undefined,
 })
 
-/** Within these screens a visitor is still signing up. */
+/** On these screens the form is kept without a question. */
 const isSignUp = (path: string) => /\/auth\/(reg|join)/.test(path)
 
-/** An account without a team. */
+/** Opens an account without a team. */
 export function LoginRegisterCtrl() {
   const game = useGameService()
   const loader = useLoaderService()
   const router = useRouter()
   const form = reactive(emptyForm())
-  /** Fields in which the last attempt found a fault. */
+  /** Fields that the server has refused. */
   const invalid = ref<Record<string, true>>({})
-  /** Year of the season whose sign-ups are over; nothing while they are open. */
+  /** The season whose sign-ups have closed, by its year. `undefined` while they are open. */
   const closedSeason = ref<string>()
   let visible = false
 
@@ -105,7 +105,7 @@ export function LoginRegisterCtrl() {
       if (!(sale as { confirmation?: unknown }).confirmation) throw new Error(FAILED)
       await welcome()
     } catch (reason) {
-      // Who has left knows nothing of this form any more.
+      // A visitor who has left the screen must not see its errors.
       if (!visit.aborted) refuse(reason)
     }
   }
@@ -113,7 +113,7 @@ export function LoginRegisterCtrl() {
   async function welcome(): Promise<void> {
     closeKeyboard()
     trackView('confirm')
-    // Nothing is left to ask about on the way out.
+    // With an empty form the visitor isn't asked whether to leave.
     reset()
     await router.replace(useLoginService().isLoggedIn() ? '/member/teams' : '/auth/login')
     $flash.success('Welcome to Qorvanta.')

@@ -35,7 +35,7 @@ async function signIn(form = rowan) {
 }
 
 describe('signing in', () => {
-  it('brings the teams of this game, then their points, and writes no secrets', async () => {
+  it('loads the teams of this game, then their points, and stores no secrets', async () => {
     const login = useLoginService()
     const team = { id: 1501, name: 'Foxes', game: 40, code: 'C', razevivez: '105.0' }
     const member = {
@@ -66,7 +66,7 @@ describe('signing in', () => {
     expect(localStorage.getItem('qor/member/auth')).not.toMatch(/tk5001|birdie18|Rex/)
   })
 
-  it('brings the points also when the calendar comes after the member', async () => {
+  it('loads the points once the calendar has arrived', async () => {
     localStorage.clear()
     setActivePinia(createPinia())
     const login = await signIn()
@@ -76,7 +76,7 @@ describe('signing in', () => {
     expect(login.getTeam('1501')!.points!.total).toBeGreaterThan(0)
   })
 
-  it('keeps the same records over a reload, with their points while new ones are not to be had', async () => {
+  it('a reload changes the records in place and keeps the points if new ones can’t be loaded', async () => {
     const login = await signIn()
     const [member, team] = [login.getMember()!, login.getTeam('1501')!]
     expect(team.points!.total).toBeGreaterThan(0)
@@ -91,7 +91,7 @@ describe('signing in', () => {
     expect(team).toMatchObject({ code: 'S', points: { total: expect.any(Number) } })
   })
 
-  it('lasts over a restart, with the token that the settings keep', async () => {
+  it('survives a restart, with the token from the settings', async () => {
     const login = await signIn()
     const token = login.getMember()!.token
     setActivePinia(createPinia())
@@ -102,7 +102,7 @@ describe('signing in', () => {
     expect(useSettingsService().get('authid')).toBe(token)
   })
 
-  it('says why it failed, and leaves who is signed in', async () => {
+  it('a failed sign-in gives the reason and keeps the signed-in member', async () => {
     const login = await signIn()
     await expect(login.login({ ...tobias, password: 'wrong' })).rejects.toThrow('Login Failure')
     server.replies['authenticate.cgi'] = new Error()
@@ -123,8 +123,8 @@ it('deletes the data of the former member when another one signs in', async () =
   expect(useCacheService().get(openStore('teams'), '1501')).toBeUndefined()
 })
 
-describe('what comes too late is dropped', () => {
-  it('a reload, after the member has signed out', async () => {
+describe('late replies are dropped', () => {
+  it('of a reload, after the member has signed out', async () => {
     const login = await signIn()
     const { token } = login.getMember()!
     const arrive = server.holdReplies()
@@ -139,7 +139,7 @@ describe('what comes too late is dropped', () => {
   })
 
   it.each(['first', 'last'])(
-    'the stored sign-in, when somebody signs in meanwhile: it arrives %s',
+    'of the stored sign-in, after another member has signed in: it arrives %s',
     async (order) => {
       const token = (await signIn()).getMember()!.token
       localStorage.clear()
@@ -161,7 +161,7 @@ describe('what comes too late is dropped', () => {
     },
   )
 
-  it('points of the member before', async () => {
+  it('with the points of the former member', async () => {
     const login = useLoginService()
     const arrive = server.holdReplies('.xml')
     await login.login(rowan)
@@ -176,7 +176,7 @@ describe('what comes too late is dropped', () => {
   })
 })
 
-it('signs out without a connection, too', async () => {
+it('signs out without a connection', async () => {
   const login = await signIn()
   login.setTeam('1501')
   useSettingsService().setOnline(false)
@@ -188,7 +188,7 @@ it('signs out without a connection, too', async () => {
   expect(sentTo('authenticate.cgi')).toHaveLength(1)
 })
 
-it('forgets the token also while a screen follows the member', async () => {
+it('deletes the token although a screen reads the member’s record', async () => {
   const login = await signIn()
   const balance = computed(() => login.getMember()?.fantasybucks)
   const stop = watch(balance, () => {}, { flush: 'sync' })
@@ -197,8 +197,8 @@ it('forgets the token also while a screen follows the member', async () => {
   expect(useSettingsService().get('authid')).toBeUndefined()
 })
 
-describe('what other replies tell', () => {
-  it('changes the member and their teams in place; only a sign-up signs somebody in', async () => {
+describe('records in other replies', () => {
+  it('change the member and their teams in place; only a sign-up signs a member in', async () => {
     const login = useLoginService()
     const told = vi.fn()
     listen('update:member', () => told('member'))
@@ -231,7 +231,7 @@ describe('what other replies tell', () => {
     expect(told.mock.calls.flat()).toEqual(['member', '12', '12'])
   })
 
-  it('selects a team once, whatever form its id has', async () => {
+  it('announces a selected team once, whether its id is a text or a number', async () => {
     const login = await signIn()
     const selected = vi.fn()
     listen('event:newteam', selected)
@@ -244,7 +244,7 @@ describe('what other replies tell', () => {
 })
 
 describe('account', () => {
-  it('sends what has changed, under a number of its own', async () => {
+  it('sends only changed fields, with a transaction number', async () => {
     const login = await signIn()
     const address = { city: 'Marrowby', state: 'TX', address: ' 12 Heron Lane ' }
     expect(
@@ -268,7 +268,7 @@ describe('account', () => {
     expect(await login.update({ active: 'N', oldpass: 'birdie18' })).toBeTruthy()
   })
 
-  it('recovers a password, counting the answers since the last right one', async () => {
+  it('recovers a password, and counts wrong answers since the last right one', async () => {
     const login = useLoginService()
     const { id, question } = await login.getQuestion(rowan)
     expect(question).toContain('pet')
@@ -282,7 +282,7 @@ describe('account', () => {
     await expect(login.getQuestion({ email: 'no@body.example' })).rejects.toThrow('could not verify')
   })
 
-  it('reads the Season Pass again, and makes do with the known one while that fails', async () => {
+  it('loads the Season Pass again, and uses the known one if that fails', async () => {
     const login = await signIn()
     expect(await login.getSubscriptions()).toBeUndefined()
     server.replies['myaccount.cgi'] = {
@@ -297,7 +297,7 @@ describe('account', () => {
     expect(await login.getSubscriptions(true)).toEqual([pass])
   })
 
-  it('opens an account and signs it in', async () => {
+  it('opens an account and signs the new member in', async () => {
     const login = useLoginService()
     const form = { firstname: 'Ida', email: 'ida@example.com', password: 'albatross', game: 40 }
     await login.register({ ...form, passhintquestion: 'Pet?', passhintanswer: 'Rex' })

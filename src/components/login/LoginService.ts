@@ -24,11 +24,11 @@ const log = logger('LoginService')
 
 type Terms = Pick<Exchange, 'open' | 'signal'>
 
-/** The server no longer knows this sign-in, or never did. */
+/** The server doesn't know the token or the password. */
 export const isSignInRefused = (reason: unknown): boolean =>
   reason instanceof Error && says(reason.message, ['login failure'])
 
-/** Who is signed in, with which teams, and everything that an account can ask of the server. */
+/** The signed-in member, their teams, and the requests about the account. */
 export const useLoginService = defineStore('LoginService', () => {
   const settings = useSettingsService()
   const cache = useCacheService()
@@ -38,7 +38,7 @@ export const useLoginService = defineStore('LoginService', () => {
 
   // ------------------------------------------------------------- signing in and out
 
-  /** Grows with every sign-in and sign-out: replies to what was asked before are dropped. */
+  /** Counts sign-ins and sign-outs. Replies to requests from before the last one are dropped. */
   let visit = 0
   const running = new Map<string, Promise<Member>>()
 
@@ -51,7 +51,7 @@ export const useLoginService = defineStore('LoginService', () => {
     return authenticate(key, { email, password }, { open: true, signal })
   }
 
-  /** Asks for the member's record again. Where the server has ended the sign-in, the member is told. */
+  /** Loads the member's record again. If the server has ended the sign-in, tells the member. */
   async function reload(): Promise<Member> {
     const held = getMember()
     try {
@@ -62,23 +62,26 @@ export const useLoginService = defineStore('LoginService', () => {
     }
   }
 
-  /** When something was last kept from the member. */
+  /** When the server has last denied access. */
   let deniedAt = 0
 
-  /** A team may see less than others; or the sign-in has ended, which only the member's record tells. */
+  /**
+   * After "Access denied". Either the team's package doesn't include the screen, or the sign-in has ended: only a reload
+   * tells which.
+   */
   function checkSignIn(): void {
     if (!member.value || Date.now() - deniedAt < MINUTE) return
     deniedAt = Date.now()
     reload().catch((reason) => log.info('[AUTH] Denied:', reason))
   }
 
-  /** Signs in with the token of an earlier run. */
+  /** Signs in with the token from the last run of the app. */
   async function restore(): Promise<Member> {
     if (settings.online && !settings.get('authid')) throw new Error('No credentials to restore.')
     return reload()
   }
 
-  /** Equal requests at the same time are one. An open one counts whatever becomes of the token before. */
+  /** Shares equal requests that run at the same time. */
   function authenticate(name: string, fields: Params, terms?: Terms): Promise<Member> {
     const key = visit + name
     const answer = running.get(key) ?? requestMember(fields, terms).finally(() => running.delete(key))
@@ -116,7 +119,7 @@ export const useLoginService = defineStore('LoginService', () => {
     return member.value
   }
 
-  /** Points and ranks arrive by themselves a moment later: until then the known ones stay. */
+  /** Points and ranks arrive with a later reply. Keep the known ones until then. */
   function renewTeam(team: Team): Team {
     const held = findTeam(team.id)
     if (!held) return team
@@ -124,7 +127,7 @@ export const useLoginService = defineStore('LoginService', () => {
     return renew(held, { week, points, rank, record, ...team })
   }
 
-  /** Without the calendar nobody knows whether there are any: they come with it. */
+  /** Whether there are standings is known only with the calendar: load them once it has arrived. */
   let awaitsCalendar = false
   listen('event:game', () => {
     if (awaitsCalendar && member.value) void loadStandings(member.value)
@@ -137,7 +140,7 @@ export const useLoginService = defineStore('LoginService', () => {
       if (hasStarted() || settings.debug) {
         const path = [game, record.id, record.token].map((part) => encodeURIComponent(String(part))).join('-')
         const url = `${settings.apiUrl}/myaccount/${path}.xml`
-        // The record stays the same one until its member signs out.
+        // Another record means that the member has signed out.
         const reply = await exchange({ url, data: { game }, counts: () => member.value === record })
         const teams = list(reply.teams).filter(isRecord)
         takeStandings(teams.filter((team) => sameId(team.game, game)))
@@ -168,12 +171,12 @@ export const useLoginService = defineStore('LoginService', () => {
     forget()
   }
 
-  /** Signed out on this device, whatever the server says. */
+  /** Signs out on this device. */
   function forget(): void {
     visit++
     deniedAt = 0
     clearCache()
-    // First of all: whoever looks at the record meanwhile would bring the token back.
+    // Before the settings: `getMember` would write the record's token back into them.
     member.value = undefined
     settings.remove('teamid')
     settings.remove('authid')
@@ -183,7 +186,7 @@ export const useLoginService = defineStore('LoginService', () => {
 
   let alerting: Promise<void> | undefined
 
-  /** The server ended the sign-in: says so, and leads to a new one. */
+  /** Tells the member that the sign-in has expired, and opens the sign-in screen. */
   function alert(): Promise<void> {
     return (alerting ??= askToSignIn().finally(() => (alerting = undefined)))
   }
@@ -199,7 +202,7 @@ export const useLoginService = defineStore('LoginService', () => {
 
   const isLoggedIn = (): boolean => !!getMember()
 
-  /** Record and settings know the same token, whichever of them has lost it. */
+  /** Also copies the token between the record and the settings, if one of them has lost it. */
   function getMember(): Member | undefined {
     const held = member.value
     const kept = settings.get<string>('authid')
@@ -212,7 +215,7 @@ export const useLoginService = defineStore('LoginService', () => {
     cache.isExpired(store, 'auth') || (!member.value && !!settings.get('authid'))
   const clearCache = () => cache.clear(store)
 
-  /** Writes the record; it stays fresh as long as the reports of that week. */
+  /** Stores the record. It expires together with the reports of that week. */
   function keep(week?: number): void {
     const secrets = { token: undefined, password: undefined, answer: undefined }
     const reports = useReportService().getExpiration(week) ?? Infinity
@@ -225,7 +228,7 @@ export const useLoginService = defineStore('LoginService', () => {
     else settings.remove('authid')
   }
 
-  /** Takes over what a reply tells of the member. Only after a sign-up may it sign somebody in. */
+  /** Merges a record from a reply. It signs a member in only after a sign-up (`signedUp`). */
   function updateMember(data?: Record<string, unknown>, signedUp = false): void {
     if (!data) return
     const news = readMember(data)
@@ -242,7 +245,7 @@ export const useLoginService = defineStore('LoginService', () => {
     }
   }
 
-  /** An account with which an app store looks the app over. */
+  /** The account with which app stores review the app. */
   function isReviewer(): boolean {
     const { id, reviewer } = member.value ?? {}
     if (!id) return false
@@ -255,10 +258,10 @@ export const useLoginService = defineStore('LoginService', () => {
   const findTeam = (id: unknown): Team | undefined => member.value?.teams?.find((team) => sameId(team.id, id))
   const addTeam = (team: Team) => (member.value!.teams ??= []).push(team)
 
-  /** Without an id the selected team. */
+  /** Without an id: the selected team. */
   const getTeam = (id?: Team['id']): Team | undefined => findTeam(id || settings.get('teamid'))
 
-  /** Takes over what a reply tells of one of the member's teams; an unknown one is new. */
+  /** Merges a team from a reply, or adds it if it is new. */
   function updateTeam(data: Pick<Team, 'id'> & Partial<Team>, tell = true): void {
     if (!member.value || !data.id) return
     const held = findTeam(data.id)
@@ -269,7 +272,7 @@ export const useLoginService = defineStore('LoginService', () => {
     if (tell) broadcast('update:team', held ?? news)
   }
 
-  /** Selects a team; false selects none, and nothing keeps the selection. */
+  /** Selects a team. `false` selects none, `undefined` keeps the selection. */
   function setTeam(id?: Team['id'] | false, tell = true): Team | undefined {
     const former = settings.get<Team['id']>('teamid')
     const selected = id === undefined ? former : id || undefined

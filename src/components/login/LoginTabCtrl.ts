@@ -23,9 +23,9 @@ interface Credentials {
   password: string
 }
 
-/** What the frame offers to the screens in its tabs. */
+/** Shared by the frame with the screens in its tabs. */
 interface LoginTabs {
-  /** New teams can sign up. */
+  /** New teams can be signed up. */
   isRegistration: Readonly<Ref<boolean>>
   /** The password was wrong. */
   loginFailed: Ref<boolean>
@@ -36,7 +36,7 @@ const key: InjectionKey<LoginTabs> = Symbol('login tabs')
 
 export const useLoginTabs = (): LoginTabs => inject(key)!
 
-/** Around all screens of a visitor. */
+/** The frame around the visitors' tabs. */
 export function LoginTabCtrl(): void {
   const settings = useSettingsService()
   const game = useGameService()
@@ -60,7 +60,7 @@ export function LoginTabCtrl(): void {
     allowed: () => !useLoginService().isLoggedIn(),
   })
 
-  // After a failure the loop rests until somebody moves.
+  // After a failed request the loop waits for the next change of screen.
   watch(() => router.currentRoute.value.path, resume)
 
   onScreen({ entering: () => useDisplayModeService().init() })
@@ -79,12 +79,12 @@ export function LoginTabCtrl(): void {
     }
     useAnalyticsService().trackEvent('login', { method: settings.appname })
     closeKeyboard()
-    // Busy until the page is gone.
+    // The app restarts with the new page content. Keep the form busy until then.
     if (await applyUpdate()) return new Promise(() => {})
     await router.replace('/member/teams')
   }
 
-  /** True when the app is about to begin anew on other pages. */
+  /** Applies new page content. True if the app is about to restart. */
   async function applyUpdate(): Promise<boolean> {
     const updates = useUpdateService()
     if (!updates.hasPending()) return false

@@ -1,6 +1,6 @@
 import type { Member } from './memberRecord'
 
-/** What of a form differs from the member's record, as texts to send. Null clears what is on record. */
+/** The form's fields that differ from the member's record, as texts. `null` clears a field. */
 export function changedFields(
   form: Record<string, unknown>,
   member: Partial<Member>,
@@ -15,7 +15,7 @@ export function changedFields(
   return changes
 }
 
-/** The postal address is a record in the record. */
+/** The fields of the postal address lie in `address`. */
 function onRecord(member: Partial<Member>, name: string): string | undefined {
   const address: Record<string, unknown> = member.address ?? {}
   const value = name in address ? address[name] : member[name]

@@ -18,7 +18,7 @@ interface Account {
 
 const UNREACHABLE = 'Cannot access. Check network connection.'
 
-/** What an account can ask of the server besides its sign-in. */
+/** All requests about an account except the sign-in. */
 export function createAccountRequests({ getMember, updateMember, save, hasExpired }: Account) {
   const settings = useSettingsService()
 
@@ -37,7 +37,7 @@ export function createAccountRequests({ getMember, updateMember, save, hasExpire
 
   // ------------------------------------------------------------- a forgotten password
 
-  /** Answers since the last right one: the server allows only so many. */
+  /** Wrong answers since the last right one. The server allows only a few. */
   let tries = 0
   listen('event:login', () => (tries = 0))
 
@@ -54,7 +54,7 @@ export function createAccountRequests({ getMember, updateMember, save, hasExpire
     return { id, question } as { id: string | number; question: string }
   }
 
-  /** The account's password: to sign in with, never to show, keep or log. */
+  /** Returns the account's password. Use it only to sign in: never show, store or log it. */
   async function checkAnswer(
     form: { answer: string; memberid: string | number },
     signal?: AbortSignal,
@@ -75,7 +75,7 @@ export function createAccountRequests({ getMember, updateMember, save, hasExpire
   const checkAccount = (data: Params) =>
     post('/javascript/checkauth.cgi', { source: settings.source, email: signedIn().email, ...data })
 
-  /** The account as the web site signs it in, password included: never keep or log it. */
+  /** The account's record with its password. Never store or log it. */
   async function getAuth(): Promise<Record<string, unknown>> {
     const { password } = signedIn()
     checkOnline()
@@ -87,7 +87,7 @@ export function createAccountRequests({ getMember, updateMember, save, hasExpire
     return member
   }
 
-  /** Is this the member's password? Rejects when it isn't. */
+  /** Rejects if this isn't the member's password. */
   async function checkAuth(password: string): Promise<Record<string, unknown>> {
     const { id } = signedIn()
     if (!password?.trim()) throw new Error('No password provided.')
@@ -99,7 +99,7 @@ export function createAccountRequests({ getMember, updateMember, save, hasExpire
 
   // ------------------------------------------------------------- changes
 
-  /** A number for the next order or change: however often it arrives, it counts once. */
+  /** A number for the next order or change. The server carries out a request with the same number only once. */
   async function getTransaction(): Promise<{ transaction?: string }> {
     const url = `${settings.sslUrl}/javascript/transaction.cgi`
     const data = { source: settings.source, _: Date.now() }
@@ -108,8 +108,8 @@ export function createAccountRequests({ getMember, updateMember, save, hasExpire
   }
 
   /**
-   * Sends what of the form differs from the record; nothing when nothing does. The form keeps its number: sent again
-   * after a lost reply, it counts once.
+   * Sends the changed fields of the form, if there are any. The form keeps its transaction number, so a repeat after a lost
+   * reply changes nothing more.
    */
   async function update(form: Record<string, unknown>): Promise<Reply | undefined> {
     const member = getMember()
@@ -133,7 +133,7 @@ export function createAccountRequests({ getMember, updateMember, save, hasExpire
         authid: member.token,
         transaction: form.transaction,
       },
-      // A deleted account is no longer signed in: that is the answer to its deletion.
+      // The reply to a deletion: the account no longer exists.
       nothing: changes.active === 'N' ? ['not logged in'] : [],
       missing: 'Unknown error.',
       unreachable: 'Cannot save changes.',
@@ -142,7 +142,7 @@ export function createAccountRequests({ getMember, updateMember, save, hasExpire
     return reply
   }
 
-  /** Also kept by the member's record, while that is fresh. */
+  /** Answers from the member's record while that is fresh, unless `force` is set. */
   async function getSubscriptions(force = false): Promise<Subscription[] | undefined> {
     const member = getMember()
     if (!member?.token) throw new Error('Not logged in.')
@@ -168,7 +168,7 @@ export function createAccountRequests({ getMember, updateMember, save, hasExpire
     save()
   }
 
-  /** Opens an account without a team, and signs it in. */
+  /** Opens an account without a team, and signs the new member in. */
   async function register(form: Record<string, unknown>): Promise<Reply> {
     checkOnline()
     const fields = Object.fromEntries(Object.entries(form).filter(([name]) => /^\w+$/.test(name)))

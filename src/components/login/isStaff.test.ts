@@ -9,8 +9,11 @@ it.each([
   [7, 'ada@qorvanta.example', '', '', false],
   [7, 'ada@home.example', '', '7', true],
   [undefined, '', '', '', false],
-])('member %s with the address %s, staff at "%s" or "%s": %s', (id, email, staffDomain, reviewerId, is) => {
-  Object.assign(useSettingsService(), { staffDomain, reviewerId })
-  if (id) useLoginService().updateMember({ id, email, token: 'x' }, true)
-  expect(isStaff()).toBe(is)
-})
+])(
+  'member %s with the address %s is staff for the domain "%s" and the reviewer "%s": %s',
+  (id, email, staffDomain, reviewerId, is) => {
+    Object.assign(useSettingsService(), { staffDomain, reviewerId })
+    if (id) useLoginService().updateMember({ id, email, token: 'x' }, true)
+    expect(isStaff()).toBe(is)
+  },
+)

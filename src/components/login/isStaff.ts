@@ -2,7 +2,7 @@ import { sameId } from '@/app/readers'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService } from './LoginService'
 
-/** Works for the game: may look behind the app's screens. Without a setting for them nobody does. */
+/** The member may open the diagnostics screen: a staff e-mail address, or the reviewer's account. */
 export function isStaff(): boolean {
   const { id, email = '' } = useLoginService().getMember() ?? {}
   const { reviewerId, staffDomain } = useSettingsService()

@@ -1,11 +1,11 @@
-/** The signed-in member. Services and screens hold on to this record; it changes in place. */
+/** The signed-in member. The record changes in place, since services and screens keep a reference to it. */
 export interface Member {
   id?: number | string
   /** The number shown to the member. */
   memberid?: number | string
   token?: string
   email?: string
-  /** In memory only, like the answer. */
+  /** Never stored, like `answer`. */
   password?: string
   hint?: string
   answer?: string
@@ -15,14 +15,14 @@ export interface Member {
   city?: string
   state?: string
   country?: string
-  /** `league`: "N" without league messages, "X" barred from them; `qor`: "Y" for news by mail. */
+  /** `league`: "N" for no league messages, "X" for a member who is barred from them. `qor`: "Y" for marketing mail. */
   messages?: { league?: string; qor?: string }
   seasonpass: boolean
   /** Prepaid trades. */
   trades: number
   fantasybucks: number
   subscription?: Subscription[]
-  /** Works for an app store. */
+  /** Reviews the app for an app store. */
   reviewer?: boolean
   teams?: Team[]
   /** When the last sign-in reply arrived, in ms on the device's clock. */
@@ -44,20 +44,20 @@ export interface Team {
   name?: string
   game?: number | string
   leagueid?: number | string
-  /** What the team may see and do; ask login/access.ts. */
+  /** Access code: see access.ts. */
   code?: string
   /** Entered with the member's Season Pass. */
   seasonpass?: boolean
   /** Has Benchsafe. */
   protected?: boolean
-  /** Certificates for a whole new lineup. */
+  /** Number of certificates, each for a whole new lineup. */
   tradecerts?: number
-  /** Own salary cap in millions. */
+  /** The team's own salary cap, in millions. */
   razevivez?: number
-  /** Latest period of `points`, `rank` and `record`. */
+  /** The period that `points`, `rank` and `record` include last. */
   week?: number | string
   points?: { week?: number; total?: number }
-  /** `number` and `week`: among all teams, by the season's points and by the period's. */
+  /** Among all teams: `number` by the season's points, `week` by the period's. */
   rank?: { league?: number; division?: number; number?: number; week?: number }
   record?: { wins?: number; losses?: number; ties?: number }
   [field: string]: unknown

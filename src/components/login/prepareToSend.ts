@@ -3,8 +3,8 @@ import { $flash } from '@/components/flash'
 import { useLoginService } from './LoginService'
 
 /**
- * Gives a form its number: sent again with the same one, it counts once. Without a number it goes, too;
- * without a connection it doesn't, and the answer is false.
+ * Gives the form a transaction number, so that the server carries out repeats only once. If the server has none, the form
+ * may be sent without it. Returns false without a connection.
  */
 export async function prepareToSend(form: { transaction?: string }): Promise<boolean> {
   const settings = useSettingsService()

@@ -2,7 +2,7 @@ import { toRaw } from 'vue'
 import { amount, count, flag, isRecord, list } from '@/app/readers'
 import type { Member, Subscription, Team } from './memberRecord'
 
-/** The member's record, or a part of it, as a reply holds it. Counts and flags left out are 0 and false. */
+/** Reads a member's record, or a part of it, from a reply. Missing counts are 0, missing flags false. */
 export function readMember(data: Record<string, unknown>): Member {
   const { seasonpass, subscription, reviewer, ...member } = named(data)
   const pass = isRecord(seasonpass) ? readSeasonPass(seasonpass) : undefined
@@ -19,7 +19,7 @@ export function readMember(data: Record<string, unknown>): Member {
   }
 }
 
-/** Some replies give them as fields of their own: "messages-league". */
+/** Some replies have separate fields instead of `messages`: "messages-league". */
 function preferences(data: object): Record<string, unknown> | undefined {
   const found = Object.entries(data).flatMap(([name, value]) => {
     const preference = /^messages-(.+)/.exec(name)?.[1]
@@ -53,7 +53,7 @@ export function readTeam(data: Record<string, unknown>): Team {
 
 type Standings = Pick<Team, 'week' | 'points' | 'rank' | 'record' | 'razevivez'>
 
-/** What a team has reached so far; only what the data holds. */
+/** Reads points, ranks and wins. Fields that the reply lacks are left out. */
 export function readStandings(data: Record<string, unknown>): Standings {
   const week = count(data.week)
   const cap = amount(data.razevivez)
@@ -73,18 +73,18 @@ const numbers = (group: object, read: typeof count): Record<string, number> =>
       .filter(([, number]) => !Number.isNaN(number)),
   )
 
-/** Fields with signs in their names are none of the record's. */
+/** Drops fields such as "messages-league". */
 const named = (data: object): Record<string, unknown> =>
   Object.fromEntries(Object.entries(data).filter(([name]) => /^\w+$/.test(name)))
 
-/** Takes over what is new, in place; true when anything was. Groups and lists always count as new. */
+/** Copies new values into the record. True if anything has changed; objects and lists always count as changed. */
 export function merge(held: Record<string, unknown>, news: Record<string, unknown>): boolean {
   const changes = Object.entries(news).filter(([name, value]) => toRaw(held[name]) !== toRaw(value))
   Object.assign(held, Object.fromEntries(changes))
   return changes.length > 0
 }
 
-/** The same record with other contents: whoever holds on to it sees them. */
+/** Replaces the contents of a record that others keep a reference to. */
 export function renew<T extends Record<string, unknown>>(held: T, contents: T): T {
   for (const name of Object.keys(held)) if (!(name in contents)) delete held[name]
   return Object.assign(held, contents)

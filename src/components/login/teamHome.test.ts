@@ -7,6 +7,6 @@ it.each([
   ['', false, 12, 'roster'],
   ['S', 13, 12, 'roster'],
   ['S', false, false, 'roster'],
-])('opens a team of code "%s", trading %s, week %s, on its %s', (code, isTrading, period, tab) => {
+])('a team of code "%s" opens, with trading %s and week %s, on its %s', (code, isTrading, period, tab) => {
   expect(teamHome({ id: 1, code }, { isTrading, period })).toBe(`/member/team/1/${tab}`)
 })

@@ -6,7 +6,7 @@ interface Season {
   period: unknown
 }
 
-/** The screen on which a team opens: its scores while they are being made, else its lineup. */
+/** Address of the screen on which a team opens: its scores while a period is played, otherwise its lineup. */
 export function teamHome(team: Team, { isTrading, period }: Season): string {
   const tab = !isTrading && period && followsScoring(team) ? 'boxscore' : 'roster'
   return `/member/team/${encodeURIComponent(team.id)}/${tab}`

@@ -10,8 +10,8 @@ it.each([
   ['no limit', [option('0')], 0],
   ['the last one counts', [option(2), option('3')], 3],
   ['not a number', [option('none'), option(''), option(null)], 4],
-  ['that of Basic teams', [option('1', 'Registration Limit: Basic')], 4],
-])('limits the teams: %s', (_, options, limit) => expect(teamLimits(options).teams).toBe(limit))
+  ['only a limit of Basic teams', [option('1', 'Registration Limit: Basic')], 4],
+])('reads the limit of teams: %s', (_, options, limit) => expect(teamLimits(options).teams).toBe(limit))
 
 const [free, paid, bucks] = [{ price: '0.00' }, { price: 25 }, { price: 0, fantasybucks: '50' }]
 const team = (code: string, seasonpass = false) => ({ id: 1, code, seasonpass })
@@ -24,6 +24,6 @@ it.each<[string, PackageRecord[], number, boolean, ReturnType<typeof team>[], bo
   ['a season pass', [paid], 0, true, [team('S')], true],
   ['a season pass, with a free package', [free], 0, true, [team('S')], true],
   ['a season pass used by a team', [free], 0, true, [team('S', true)], false],
-])('enters another team for free: %s', (_, packages, basicLimit, seasonpass, teams, answer) => {
+])('signs up another team for free: %s', (_, packages, basicLimit, seasonpass, teams, answer) => {
   expect(entersFree(packages, basicLimit, { seasonpass, teams })).toBe(answer)
 })

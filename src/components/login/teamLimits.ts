@@ -3,7 +3,7 @@ import type { GameOption, PackageRecord } from '@/components/game/gameRecord'
 import { isBasic } from './access'
 import type { Member } from './memberRecord'
 
-/** The most teams that a member may hold; 0 for no limit. */
+/** How many teams a member may have, in all and of Basic ones. 0 means no limit. */
 interface Limits {
   teams: number
   basic: number
@@ -20,7 +20,7 @@ export function teamLimits(options: GameOption[] | GameOption | undefined): Limi
   return limits
 }
 
-/** Can this member enter another team without paying? */
+/** The member can sign up another team for free. */
 export function entersFree(
   packages: PackageRecord[] | undefined,
   basicLimit: number,
@@ -34,6 +34,6 @@ export function entersFree(
   return basicLimit > teams.filter(isBasic).length || (hasPass && !passUsed)
 }
 
-/** A price in words isn't one. */
+/** A price that is no number isn't free. */
 const isFree = ({ price, fantasybucks }: PackageRecord) =>
   /^-?0+(\.0+)?$/.test(String(price)) && Number(fantasybucks || 0) === 0

@@ -2,8 +2,8 @@ import type { isActive } from './access'
 import { useLoginService, type Team } from './LoginService'
 
 /**
- * The selected team, for which everything is asked. Throws when its access code doesn't allow it, or that
- * of another team of the member's whose matchup is to be shown.
+ * The selected team, for which reports are requested. Throws if its access code doesn't allow that. `shown`: the team
+ * whose matchup is shown. If it is another one of the member's teams, its code must allow it, too.
  */
 export function viewer(allows: typeof isActive, shown?: Team['id']): Team {
   const login = useLoginService()

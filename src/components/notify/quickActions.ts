@@ -4,7 +4,7 @@ import type { PressedAction, QuickAction } from '@/bridge'
 import { useGameService } from '@/components/game/GameService'
 import { useRedirectService } from '@/components/layout/RedirectService'
 import { isActive, isShutOut } from '@/components/login/access'
-import { knowMember } from '@/components/login/knowMember'
+import { waitForMember } from '@/components/login/waitForMember'
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import { teamHome } from '@/components/login/teamHome'
 
@@ -52,7 +52,7 @@ function actionsFor(teams: Team[]): QuickAction[] {
 export async function followAction({ type }: PressedAction): Promise<void> {
   const login = useLoginService()
   const game = useGameService()
-  const member = await knowMember()
+  const member = await waitForMember()
   const { go } = useRedirectService()
 
   if (type === 'register') {

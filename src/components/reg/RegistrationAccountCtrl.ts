@@ -10,7 +10,7 @@ import { useAccountCheck } from './useAccountCheck'
 import { useSignUp } from './useSignUp'
 import { useStepBack } from './useStepBack'
 
-/** Everything about the account of a new member, on one page. */
+/** The page "Account Details": a visitor's account, with the security question and the address. */
 export function RegistrationAccountCtrl() {
   const login = useLoginService()
   const { isBlocked } = useRegistrationService()
@@ -18,7 +18,7 @@ export function RegistrationAccountCtrl() {
   const { form, invalid, checkAccount } = useAccountCheck()
   const isMember = computed(() => login.isLoggedIn())
 
-  /** The street may wait. */
+  /** Enables the button. An empty street is marked only at the tap. */
   const isFilled = computed(() => {
     const { fullname, email, password, passhintquestion, passhintanswer, city, state, postalcode } = form
     return [fullname, email, password, passhintquestion, passhintanswer, city, state, postalcode].every(
@@ -33,15 +33,15 @@ export function RegistrationAccountCtrl() {
   })
 
   async function save(visit: AbortSignal): Promise<void> {
-    if (isBlocked(false, { ...form, country: countryOf(form.postalcode) })) return turnAway()
+    if (isBlocked(false, { ...form, country: countryOf(form.postalcode) })) return openRestricted()
     const account = await checkAccount(visit)
     if (!account || visit.aborted) return
-    // What an account has on file may lie elsewhere.
-    if (isBlocked(false, form)) await turnAway()
+    // An existing account may have another address on file.
+    if (isBlocked(false, form)) await openRestricted()
     else await toTeam()
   }
 
-  async function turnAway(): Promise<void> {
+  async function openRestricted(): Promise<void> {
     await open(noticeAddress('restricted', login.isLoggedIn()))
   }
 

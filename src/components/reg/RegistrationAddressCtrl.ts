@@ -5,7 +5,7 @@ import { noticeAddress } from './steps'
 import { trackSignUp } from './trackSignUp'
 import { useSignUp } from './useSignUp'
 
-/** The home address, where neither the zip code nor the device has told the state. */
+/** The window "Address Needed": opens if neither the zip code nor the device's position tells the state. */
 export function RegistrationAddressCtrl(opened: Ref<boolean | undefined>, next: () => void) {
   const { form, open } = useSignUp()
   const isFilled = computed(() => form.address && form.city && form.state && form.postalcode)

@@ -4,7 +4,7 @@ import { listed, state } from '@/components/layout/form/fieldTexts'
 import { RegistrationUnavailableCtrl } from './RegistrationUnavailableCtrl'
 import { codesOf } from './residence'
 
-/** The game may not be played where somebody lives. */
+/** The page "Access Restricted", for residents of places where the game may not be played. */
 export function RegistrationBlockedCtrl() {
   const { registration } = useGameService().getDetails()
   return {

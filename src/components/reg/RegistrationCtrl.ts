@@ -29,7 +29,7 @@ const log = logger('RegistrationCtrl')
 
 const RETRY = 10_000
 
-/** Around the steps of a sign-up: the first page of a visitor, his frame, and that of a member. */
+/** Serves the start page of a sign-up, and the frames around its steps: one for visitors, one for members. */
 export function RegistrationCtrl() {
   const { address } = usePlace()
   const router = useRouter()
@@ -41,11 +41,11 @@ export function RegistrationCtrl() {
   const form = registration.getDetails()
   const cancelRegistration = useLeaveQuestion()
 
-  // ------------------------------------------------------------- what the calendar allows
+  // ------------------------------------------------------------- the calendar
 
   const isRegistration = ref(openSeason())
   const canChangeTeam = ref(game.isChangeTeam() === true)
-  /** There are golfers to pick. Undefined until their list has been asked for. */
+  /** The game lists golfers. Undefined until it has been asked. */
   const isListFilled = ref<boolean>()
   const hasPicks = computed(() => canChangeTeam.value && isListFilled.value !== false)
 
@@ -67,10 +67,9 @@ export function RegistrationCtrl() {
   }
 
   const isCanceled = ref(false)
-  /** Until the calendar has come, nobody can say that sign-ups are closed. */
+  /** Before the calendar is loaded, the screen must not say that sign-ups are closed. */
   const isKnown = computed(() => !!game.getDetails().url || isCanceled.value)
 
-  /** What the start of the app didn't get is asked for again: somebody waits for it here. */
   async function findCalendar(): Promise<void> {
     try {
       await game.load()
@@ -90,7 +89,7 @@ export function RegistrationCtrl() {
   })
   listen('event:game', readCalendar)
 
-  /** The app itself can take a sign-up: somebody can pay here, or needn't. */
+  /** The app can sign up a team: it has a way to pay, or there is a free package. */
   const isSellable = computed(() => {
     const { packages } = game.getDetails().registration ?? {}
     return !!packages && (payment.getAvailable().length > 0 || entersFree(packages, 0, undefined))
@@ -134,20 +133,19 @@ export function RegistrationCtrl() {
   const teamLimit = () => teamLimits(game.getDetails().options).teams
   const hasAllTeams = () => teamLimit() > 0 && (login.getMember()?.teams?.length ?? 0) >= teamLimit()
 
-  /** The next tap tells what became of an order whose reply was lost. */
+  /** The reply to an order was lost. The next tap on the pay button finds out whether the team is signed up. */
   const isOrderUnknown = () => book.openOrders({ kind: 'team', member: memberId() }).some(({ sent }) => sent)
 
-  /** Trading has ended since golfers were picked. */
   const hasLatePicks = () =>
     registration.hasPickedGolfers && game.isChangeTeam() !== true && !isOrderUnknown()
 
-  /** Leads to another screen where the step in view isn't due yet, or no longer possible. */
+  /** Opens the right screen if the current step isn't due yet or is no longer possible. */
   async function checkStep(): Promise<void> {
     const { path } = router.currentRoute.value
     const step = path.startsWith(`${address}/`) && stepOf(path)
-    // A running order is brought to its end.
+    // Don't leave the screen while an order is running.
     if (book.busy || !isKnown.value) return
-    // On the first page nobody is asked whether to give up what has ended.
+    // With an empty form, visitors leave the start page without a question.
     if (path === address && !isRegistration.value) registration.reset()
     if (!step) return
     const isMember = login.isLoggedIn()

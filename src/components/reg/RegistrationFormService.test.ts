@@ -26,14 +26,14 @@ function begin() {
   return { service, form: service.getDetails() }
 }
 
-test('a member finds the form filled, and what was typed untouched', () => {
+test('fills the form from the member’s record, but keeps what was typed', () => {
   const { service, form } = begin()
   Object.assign(form, { firstname: 'Ro', lastname: 'Pike', email: 'Rowan@example.com', postalcode: '99999' })
   service.autofill(member)
   expect(form).toMatchObject({
     fullname: 'Ro Pike',
     passhintanswer: 'Pebbles',
-    // The address on file holds as a whole.
+    // The zip code comes with the rest of the address on file.
     postalcode: '75001',
     homephone: '(555) 010-0123',
     optin: false,
@@ -47,7 +47,7 @@ test('a typed street keeps the zip code that was typed with it', () => {
   expect(form).toMatchObject({ address: '1 New Road', postalcode: '98101', state: 'TX' })
 })
 
-test('who signs in over the form of a visitor takes the team, not the account', () => {
+test('keeps the team but not the account when another person signs in', () => {
   const { service, form } = begin()
   const roster = [{ id: 'B1' }]
   Object.assign(form, { email: 'mary@example.com', password: 'secret12', teamname: 'Birdies', roster })
@@ -56,17 +56,17 @@ test('who signs in over the form of a visitor takes the team, not the account', 
   expect(form.password).toBeUndefined()
 })
 
-test('a corrected zip code brings its own city and state', () => {
+test('a corrected zip code replaces the city and state of the previous one', () => {
   const { service, form } = begin()
-  service.locate({ city: 'Cactus Hollow', state: 'AZ' })
-  service.locate({ city: 'Marrowby', state: 'TX' })
+  service.fillCityAndState({ city: 'Cactus Hollow', state: 'AZ' })
+  service.fillCityAndState({ city: 'Marrowby', state: 'TX' })
   expect(form).toMatchObject({ city: 'Marrowby', state: 'TX' })
   form.state = 'ON'
-  service.locate({})
+  service.fillCityAndState({})
   expect(form).toEqual({ state: 'ON' })
 })
 
-test('golfers take a place by its id or by who stands there', () => {
+test('puts a golfer into a place, found by its id or by its present golfer', () => {
   const { service, form } = begin()
   const [alden, cole] = [
     { id: 33010, name: 'Marsh, Alden' },
@@ -79,7 +79,7 @@ test('golfers take a place by its id or by who stands there', () => {
   expect(form.roster).toEqual([{ id: 'B1' }, { id: 'B2', player: cole }])
 })
 
-test('an account is accepted only as it was checked', () => {
+test('a changed password has to be checked again', () => {
   const { service, form } = begin()
   Object.assign(form, { email: 'mary@example.com', password: 'secret12' })
   service.acceptAccount()

@@ -16,7 +16,7 @@ type FormSlot = {
   player?: Player
 }
 
-/** Who signs up. */
+/** The account of the person who signs up. */
 interface Account {
   fullname?: string
   firstname?: string
@@ -33,22 +33,19 @@ interface Account {
   homephone?: string
 }
 
-/**
- * All that a sign-up has gathered. It lives in memory alone, for a password is in it: it is never stored and never
- * logged.
- */
+/** Everything entered during a sign-up. It holds a password: never store or log it. */
 export interface RegistrationForm extends Account {
   /** Wants marketing messages. */
   optin?: boolean
   teamname?: string
   roster?: FormSlot[]
-  /** See `GolferChoice`. */
+  /** `GolferChoice.scrolled` */
   scrolled?: number
-  /** The package, and what goes with it. */
+  /** The chosen package, add-ons and trades. */
   basket?: Basket
 }
 
-/** The one form behind all steps of a sign-up, there for as long as the app runs. */
+/** Holds the form that all steps of a sign-up share. */
 export const useRegistrationFormService = defineStore('RegistrationFormService', () => {
   const login = useLoginService()
   const form = reactive<RegistrationForm>({})
@@ -59,29 +56,29 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
     for (const name of names) delete form[name as keyof RegistrationForm]
   }
 
-  /** Screens hold on to the record: it is emptied, not replaced. */
+  /** Empties the form in place, since screens keep a reference to it. */
   function reset(): RegistrationForm {
     drop(Object.keys(form))
     accepted.value = undefined
-    isAsked = false
+    hasAskedForSecrets = false
     return form
   }
   listen('event:logout', reset)
 
-  /** Takes over what is known of a member, where nothing else has been typed. */
+  /** Fills empty fields from the member's record. */
   function autofill(member: Member | undefined): void {
     if (!member) return
-    // Somebody else has signed in: the team is the new member's, but not what the visitor told of himself.
+    // Another person has signed in: keep the team, but not the visitor's account data.
     if (form.email && !sameId(form.email.toLowerCase(), member.email?.toLowerCase()))
       drop(Object.keys(form).filter((name) => !ofTeam.includes(name)))
     const { firstname, lastname, email, password, hint, answer, messages } = member
-    fill({ firstname, lastname, email, password, passhintquestion: hint, passhintanswer: answer })
+    fillEmpty({ firstname, lastname, email, password, passhintquestion: hint, passhintanswer: answer })
     if (form.firstname && form.lastname) form.fullname = `${form.firstname} ${form.lastname}`
     if (messages && 'qor' in messages) form.optin ??= flag(messages.qor)
     takeAddress(member.address)
   }
 
-  /** E-mail address and password for which the server knows no account yet. */
+  /** E-mail address and password that the server has accepted for a new account. */
   const accepted = ref<string>()
   const credentials = () => JSON.stringify([form.email, form.password])
 
@@ -90,54 +87,57 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
     return 'new'
   }
 
-  /** The account that these belong to: its question and answer hold, whatever has been typed. */
+  /** The server knows the account: its security question and answer replace the typed ones. */
   function takeAccount(member: Member): 'member' {
     if (member.answer) drop(['passhintquestion', 'passhintanswer'])
     autofill(member)
     return 'member'
   }
 
-  /** An address is one thing: a typed zip code doesn't go with the street on file. */
+  /** Without a typed street the whole address on file is used: a typed zip code may not match its street. */
   function takeAddress({ homephone, ...address }: NonNullable<Member['address']> = {}): void {
-    if (form.address) fill(address)
+    if (form.address) fillEmpty(address)
     else Object.assign(form, filled(address))
-    fill({ homephone: homephone?.replace(/^\s*\+1[^\d(]*/, '').trim() })
+    fillEmpty({ homephone: homephone?.replace(/^\s*\+1[^\d(]*/, '').trim() })
   }
 
-  let found: Account = {}
+  let lookedUp: Account = {}
 
-  /** City and state that a zip code was found in. Those of a former code go with it. */
-  function locate({ city, state }: Residence): void {
-    drop((['city', 'state'] as const).filter((name) => form[name] === found[name]))
-    found = { city, state } as Account
-    fill(found)
+  /** Fills in the city and state of a zip code, in place of those of the previous code. */
+  function fillCityAndState({ city, state }: Residence): void {
+    drop((['city', 'state'] as const).filter((name) => form[name] === lookedUp[name]))
+    lookedUp = { city, state } as Account
+    fillEmpty(lookedUp)
   }
 
-  function fill(known: Account): void {
+  function fillEmpty(known: Account): void {
     const isUnset = (name: string) => form[name as keyof Account] === undefined
     Object.assign(form, Object.fromEntries(Object.entries(filled(known)).filter(([name]) => isUnset(name))))
   }
 
-  let isAsked = false
+  let hasAskedForSecrets = false
 
-  /** The secrets of a member who adds a team: they are in no record, and a sign-up sends them. */
+  /**
+   * Prepares the form for a member who adds a team. The order needs the password and the security answer, which the
+   * stored record doesn't have: the server is asked for them once.
+   */
   async function init(): Promise<RegistrationForm> {
     const member = login.getMember()
     autofill(member)
     const isComplete = form.password && form.passhintquestion && form.passhintanswer
-    if (!member || isAsked || isComplete) return form
-    isAsked = true
+    if (!member || hasAskedForSecrets || isComplete) return form
+    hasAskedForSecrets = true
     try {
       const { password, hint, answer } = (await login.getAuth()) as Member
       if (sameId(login.getMember()?.id, member.id)) autofill({ ...member, password, hint, answer })
     } catch (reason) {
-      isAsked = false
+      hasAskedForSecrets = false
       log.warn('Account not completed:', reason)
     }
     return form
   }
 
-  /** Puts a golfer in a place, named by its own id or that of the golfer there. False without such a place. */
+  /** Puts a golfer into a place. `id` is the place's or that of its present golfer. False if there is no such place. */
   function setPlayer(id: string | number, player: Player): boolean {
     const slot = form.roster?.find((slot) => sameId(slot.id, id) || sameId(slot.player?.id, id))
     if (slot) slot.player = player
@@ -151,21 +151,21 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
     reset,
     autofill,
     init,
-    locate,
+    fillCityAndState,
     setPlayer,
     acceptAccount,
     takeAccount,
-    /** The account that the form describes can be opened. */
+    /** The server has accepted the form's e-mail address and password for a new account. */
     isAccepted: computed(() => !!form.email && accepted.value === credentials()),
-    /** Something would be lost. */
+    /** The form holds anything at all. */
     isStarted: computed(() => Object.values(form).some(Boolean)),
     hasPickedGolfers,
-    /** A member has begun with the team. */
+    /** The team has a name or golfers. */
     hasTeam: computed(() => !!form.teamname || hasPickedGolfers.value),
   }
 })
 
-/** All else is about the account. */
+/** The fields about the team. All others are about the account. */
 const ofTeam = ['teamname', 'roster', 'basket'] satisfies (keyof RegistrationForm)[] as string[]
 
 const filled = (record: object) => Object.fromEntries(Object.entries(record).filter(([, value]) => value))

@@ -2,7 +2,7 @@ import { computed, watch, type Ref } from 'vue'
 import { trackSignUp } from './trackSignUp'
 import { useSignUp } from './useSignUp'
 
-/** The security question of a new account. */
+/** The window "Security Question", for new accounts. */
 export function RegistrationHintCtrl(open: Ref<boolean | undefined>, next: () => void) {
   const { form } = useSignUp()
   const isFilled = computed(() => !!form.passhintquestion && !!form.passhintanswer)
@@ -23,7 +23,7 @@ export function RegistrationHintCtrl(open: Ref<boolean | undefined>, next: () =>
     next()
   }
 
-  /** Closed without the button: an answer that nobody has confirmed counts for nothing. */
+  /** Drops the answer if the window was closed without its button. */
   function forget(): void {
     if (!isAnswered) delete form.passhintanswer
     isAnswered = false

@@ -19,7 +19,7 @@ beforeEach(async () => {
   await useGameService().load()
 })
 
-test('the right password signs a member in, a wrong one does not', async () => {
+test('the account check signs a member in, but not with a wrong password', async () => {
   const { check } = useRegistrationService()
   const login = useLoginService()
   expect(await check({ email: 'nobody@example.com', password: 'secret12' })).toBeUndefined()
@@ -71,7 +71,7 @@ test('a sign-up opens the account and the team, and saves its golfers', async ()
   expect(useRegistrationService().getErrors()).toEqual([])
 })
 
-test('a team stands though its golfers could not be saved, and says so', async () => {
+test('a team is signed up even if its golfers can’t be saved, and the problem is kept', async () => {
   server.replies['finished.cgi'] = { error: 'A golfer is locked.' }
   expect(await signUp()).toMatchObject({ done: true })
   expect(useRegistrationService().getErrors()).toEqual(['A golfer is locked.'])
@@ -84,7 +84,7 @@ async function payByCard() {
   return watch(cardQuestion, (question) => question?.answer(card as CardFields))
 }
 
-test('nobody pays for a second team by correcting the address after a lost reply', async () => {
+test('after a lost reply, a corrected e-mail address doesn’t order a second team', async () => {
   const stop = await payByCard()
   server.trouble.with = (path) => (path.includes('confirm') ? 'lost' : undefined)
   await signUp({ code: 'C', store: 'Web' })
@@ -97,7 +97,7 @@ test('nobody pays for a second team by correcting the address after a lost reply
   stop()
 })
 
-test('an order that arrives late isn’t charged beside one with a corrected address', async () => {
+test('an order that arrives late isn’t charged in addition to one with a corrected e-mail address', async () => {
   const stop = await payByCard()
   server.trouble.with = (path) => (path.includes('confirm') ? 'dropped' : undefined)
   await signUp({ code: 'C', store: 'Web' })
@@ -114,7 +114,7 @@ test('an order that arrives late isn’t charged beside one with a corrected add
   stop()
 })
 
-test('a member gets each new team, though a sign-up under another address never arrived', async () => {
+test('a lost order under another e-mail address doesn’t stop the next new teams', async () => {
   const stop = await payByCard()
   server.trouble.with = (path) => (path.includes('confirm') ? 'dropped' : undefined)
   await signUp({ code: 'C', store: 'Web' })
@@ -128,7 +128,7 @@ test('a member gets each new team, though a sign-up under another address never 
   stop()
 })
 
-test('tells whether a package that a store has sold may be used', async () => {
+test('a package from a store can be used only where it may be sold', async () => {
   const { canPurchase } = useRegistrationService()
   await expect(canPurchase('R100070', { state: 'AZ' })).rejects.toThrow('Cannot purchase: Complete')
   await expect(canPurchase('R100070', { state: 'TX' })).resolves.toBeUndefined()

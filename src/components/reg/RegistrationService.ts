@@ -9,14 +9,14 @@ import { createNewTeamOrder } from './createNewTeamOrder'
 
 const log = logger('RegistrationService')
 
-/** Signing up a new team. */
+/** The server's side of a sign-up: account check, eligibility and order. */
 export const useRegistrationService = defineStore('RegistrationService', () => {
   const settings = useSettingsService()
   const login = useLoginService()
 
   /**
-   * Is there an account for this e-mail address and password? Its member is signed in then. Nothing is known of
-   * a new one; a wrong password is an error.
+   * Looks for an account with this e-mail address and password, and signs its member in. `undefined` if the e-mail
+   * address is new. A wrong password is an error.
    */
   async function check(
     { email, password }: { email?: string; password?: string },

@@ -2,7 +2,7 @@ import { onScreen } from '@/app/screen'
 import { useLoginService } from '@/components/login/LoginService'
 import { trackSignUp } from './trackSignUp'
 
-/** Where a sign-up ends that can't go on. */
+/** For the pages that end a sign-up: "closed" and "Access Restricted". */
 export function RegistrationUnavailableCtrl(page = 'unavailable') {
   onScreen({ shown: () => trackSignUp(page) })
   const isMember = useLoginService().isLoggedIn()

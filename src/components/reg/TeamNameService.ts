@@ -9,7 +9,7 @@ import { useGameService } from '@/components/game/GameService'
 
 const log = logger('TeamNameService')
 
-/** Names for teams whose owners have no idea yet. Each is given once. */
+/** Suggests names for new teams, each only once. */
 export const useTeamNameService = defineStore('TeamNameService', () => {
   const settings = useSettingsService()
   const cache = useCacheService()

@@ -17,7 +17,7 @@ const names = [
   'passhintanswer',
 ] satisfies (keyof RegistrationForm)[]
 
-/** Who signs up, and under which name the team plays, as the server reads it. */
+/** The account and the team's name as request fields. */
 export function accountFields(form: RegistrationForm): Params {
   const known = names.filter((name) => form[name]).map((name) => [name, form[name]])
   const mail = form.optin !== undefined && { optin: form.optin ? 'Y' : 'N', optin_save: 1 }

@@ -7,21 +7,21 @@ import { useLoginService } from '@/components/login/LoginService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { isBarred, type Residence } from './residence'
 
-/** Who may sign up, and for what. */
+/** Rules about who may sign up, and for which packages. */
 export function createEligibility() {
   const login = useLoginService()
   const payment = usePaymentService()
   const terms = () => useGameService().getDetails().registration ?? {}
   let highStakes: boolean | undefined
 
-  /** Is Rada Duzedi on offer, or does the member play it? Worked out once; with `force` again. */
+  /** Rada Duzedi is on sale, or the member has such a team. Remembers the answer unless `force` is set. */
   function isHighStakes(force = false): boolean {
     if (force) highStakes = undefined
     highStakes ??= login.getMember()?.teams?.some(isRadaDuzedi) || sellsHighStakes()
     return highStakes ?? false
   }
 
-  /** Nothing while neither the game nor the store has told what they sell. */
+  /** `undefined` until the offers of the game or the store are known. */
   function sellsHighStakes(): boolean | undefined {
     const { packages } = terms()
     const products = payment.getProducts()
@@ -33,7 +33,7 @@ export function createEligibility() {
     return products.some(({ name }) => /\bRada Duzedi\b/i.test(name))
   }
 
-  /** May somebody from there not buy this package, or, without one, not play at all? */
+  /** Residents of `place` may not buy this package. Without a package: they may not play at all. */
   const isBlocked = (pack?: { code?: string } | false, place?: Residence | false): boolean =>
     !!place && isBarred(terms(), place, pack || undefined)
 
@@ -46,14 +46,14 @@ export function createEligibility() {
     const pack = packages.find(({ id }) => `R${id}` === product.id)
     if (!pack) throw new Error(`Cannot locate package #${product.id}`)
     if (!pack.code || !amount(pack.price)) return
-    const place = await whereabouts()
+    const place = await findDevicePlace()
     if (isBlocked(pack, place) || isBlocked(pack, address)) {
       throw new Error(`Cannot purchase: ${product.name}`)
     }
   }
 
-  /** The place where the device is, where the app may ask. */
-  async function whereabouts(): Promise<Residence | undefined> {
+  /** The device's position as a place, if the app may ask for it. */
+  async function findDevicePlace(): Promise<Residence | undefined> {
     if (useSettingsService().geocode === false) return undefined
     const found = await useLocationService()
       .checkLocation()
@@ -61,5 +61,5 @@ export function createEligibility() {
     return (found && found.location) || undefined
   }
 
-  return { isHighStakes, isBlocked, canPurchase, whereabouts }
+  return { isHighStakes, isBlocked, canPurchase, findDevicePlace }
 }

@@ -16,20 +16,20 @@ import type { RegistrationForm } from './RegistrationFormService'
 
 const log = logger('RegistrationService')
 
-/** The order of a new team, and what follows it. */
+/** Orders a new team and saves its lineup. */
 export function createNewTeamOrder() {
   const login = useLoginService()
-  /** What went wrong after the team was there: it stands all the same. */
+  /** Problems with the lineup of a team that is signed up. */
   const problems = ref<string[]>([])
 
-  /** Pays for the package and signs the team up, once, however often it is tapped. Gives the new team's sale. */
+  /** Pays for the package and signs the team up. Further taps meanwhile do nothing. */
   function register(
     form: RegistrationForm,
     order: Pick<CheckoutRequest, 'choice' | 'store' | 'direct' | 'check'>,
   ) {
     const details = accountFields(form)
     const places = form.roster?.flatMap(({ id, player }) => (player ? [[id, player.id]] : [])) ?? []
-    // Most pay for themselves.
+    // The name on the card: most people pay for themselves.
     typedCard.name ||= form.fullname ?? ''
     return useCheckoutService().pay({
       ...order,
@@ -63,7 +63,7 @@ export function createNewTeamOrder() {
     }
   }
 
-  /** The golfers are nowhere else: without a connection they would have to be picked anew. */
+  /** The picked golfers exist only in the app. If they aren't saved now, the member has to pick them again. */
   async function triesAgain(): Promise<boolean> {
     const loader = useLoaderService()
     loader.hide()

@@ -6,7 +6,7 @@ import { showNewTeam } from './showNewTeam'
 
 const log = logger('newTeam')
 
-/** After a visit to the web site: a team that was signed up there opens. False when there is none. */
+/** After a visit to the web site: opens the team that was signed up there. False if there is none. */
 export async function openNewTeam(router: Router): Promise<boolean> {
   const login = useLoginService()
   if (!login.isLoggedIn()) {

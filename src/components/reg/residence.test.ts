@@ -13,6 +13,6 @@ it.each([
   [{ state: 'AZ', country: 'GB' }, 'C', false],
   [{ state: 'BE', country: 'DE' }, undefined, true],
   [{}, 'H', false],
-])('who lives in %j is barred from a package of code %s: %s', (place, code, answer) => {
+])('residents of %j are barred from packages of code %s: %s', (place, code, answer) => {
   expect(isBarred(terms, place, code ? { code } : undefined)).toBe(answer)
 })

@@ -1,7 +1,7 @@
 import type { Registration } from '@/components/game/gameRecord'
 import { isRestrictedByState } from '@/components/login/access'
 
-/** Where somebody lives, or is: a member's address, a form, a place that was looked up. */
+/** A place to check: a member's address, the address in a form, or the device's position. */
 export interface Residence {
   city?: unknown
   state?: unknown
@@ -10,16 +10,13 @@ export interface Residence {
 
 type Terms = Pick<Registration, 'blocked' | 'restricted' | 'country'>
 
-/** Codes of states or countries; one text may hold them all. */
+/** Reads codes of states or countries from a list or from one text: "WA, NV". */
 export const codesOf = (codes: string[] | string = []): string[] =>
   typeof codes === 'string' ? (codes.match(/[A-Z]{2}/g) ?? []) : codes
 
 const holds = (codes: string[] | string | undefined, code: unknown) => codesOf(codes).includes(String(code))
 
-/**
- * May nobody who lives there play, or not with this package? Without a package only the country and the barred
- * states count.
- */
+/** Residents of this place may not buy the package. Without a package: they may not play at all. */
 export function isBarred(terms: Terms, { state, country }: Residence, pack?: { code?: string }): boolean {
   if (country && country !== 'US' && country !== 'CA') return !holds(terms.country, country)
   if (!state) return false

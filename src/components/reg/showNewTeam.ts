@@ -4,9 +4,9 @@ import type { Team } from '@/components/login/LoginService'
 import { useRegistrationFormService } from './RegistrationFormService'
 import { leadsToTeam } from './steps'
 
-/** Ends the sign-up and opens the new team's lineup, from which the way back leads to My Teams. */
+/** Ends the sign-up and opens the new team's lineup. From there, Back leads to My Teams. */
 export async function showNewTeam(router: Router, teamId: Team['id'], confirmation?: unknown): Promise<void> {
-  // An empty form lets the member leave without a question.
+  // With an empty form the member isn't asked whether to cancel.
   useRegistrationFormService().reset()
   await forgetSteps(router, leadsToTeam, '/member/teams')
   const number = confirmation ? `/confirm/${encodeURIComponent(String(confirmation))}` : ''

@@ -12,13 +12,13 @@ it.each([
   ['/auth/reg', undefined],
 ])('%s belongs to the step %s', (path, step) => expect(stepOf(path)).toBe(step))
 
-const nothing = { isStarted: false, hasTeam: false }
+const empty = { isStarted: false, hasTeam: false }
 const account = { isStarted: true, hasTeam: false }
 const team = { isStarted: true, hasTeam: true }
 
 it.each([
   ['a visitor', '/reg/newteam', '/auth/login', account, true],
-  ['a visitor', '/reg/newteam', '/auth/login', nothing, false],
+  ['a visitor', '/reg/newteam', '/auth/login', empty, false],
   ['a visitor', '/reg/newteam', '/reg/rules', account, false],
   ['a visitor', '/auth/reg', '/auth/contact', account, false],
   ['a visitor', '/auth/reg', '/', account, true],
@@ -26,6 +26,6 @@ it.each([
   ['a member', '/member/reg/package', '/member/teams', team, true],
   ['a member', '/member/reg/package', '/member/reg/rules', team, false],
   ['a member', '/member/reg/newteam', '/auth/reg', account, true],
-])('%s on the way from %s to %s with %j is asked: %s', (who, from, to, form, answer) => {
+])('%s who goes from %s to %s with the form %j is asked: %s', (who, from, to, form, answer) => {
   expect(leavesSignUp({ from, to, isMember: who === 'a member', ...form })).toBe(answer)
 })

@@ -1,4 +1,4 @@
-/** The steps of a sign-up by their addresses; a member has no account to give. */
+/** Steps of a sign-up. Members begin with the team. */
 export type Step = 'account' | 'team' | 'package'
 
 const steps: [RegExp, Step][] = [
@@ -7,18 +7,18 @@ const steps: [RegExp, Step][] = [
   [/^(\/member)?\/reg\/package$/, 'package'],
 ]
 
-/** The pages to read belong to none. */
+/** The step that an address belongs to. Pages to read, such as the rules, belong to none. */
 export const stepOf = (path: string): Step | undefined => steps.find(([pattern]) => pattern.test(path))?.[1]
 
-/** Where a sign-up goes on: under the visitor's frame or the member's. */
+/** Address of a step in the visitors' frame or in the members'. */
 export const signUpAddress = (page: string, isMember: boolean): string =>
   `${isMember ? '/member' : ''}/reg/${page}`
 
-/** Closed, or barred: a visitor reads that beside the sign-in. */
+/** Address of the page "closed" or "Access Restricted". Visitors see it in their tabs. */
 export const noticeAddress = (page: 'unavailable' | 'restricted', isMember: boolean): string =>
   `${isMember ? '/member' : '/auth'}/reg/${page}`
 
-/** The sign-up's screens, and those of a visitor before it. */
+/** A screen of the sign-up, or a visitor's screen before it. */
 export const leadsToTeam = (path: string) => /^\/(auth|reg|member\/reg)\//.test(path)
 
 const isSignUp = (path: string) => /\/reg(\/|$)/.test(path)
@@ -27,15 +27,15 @@ interface Visit {
   from: string
   to: string
   isMember: boolean
-  /** The form holds something, or even a team. */
+  /** `isStarted` and `hasTeam` of the form. */
   isStarted: boolean
   hasTeam: boolean
 }
 
-/** Would this way lead out of the sign-up, and something be lost by it? */
+/** This move would leave the sign-up and lose the form. */
 export function leavesSignUp({ from, to, isMember, isStarted, hasTeam }: Visit): boolean {
   if (isMember) return /^\/auth\/reg(\/|$)/.test(to) || (hasTeam && !isSignUp(to))
-  // The tabs beside the first page keep what was typed there.
+  // The visitors' tabs keep what was typed on the start page.
   const isBeside = from.startsWith('/auth/') && to.startsWith('/auth/')
   return isStarted && !isSignUp(to) && !isBeside
 }

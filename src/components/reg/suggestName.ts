@@ -4,7 +4,7 @@ import { useTeamNameService } from './TeamNameService'
 
 const log = logger('suggestName')
 
-/** Who only tries out the app needs no idea of his own. */
+/** In debug mode: a team name from the server, to save testers the typing. */
 export async function suggestName(): Promise<string | undefined> {
   const { debug, online } = useSettingsService()
   if (!debug || !online) return undefined

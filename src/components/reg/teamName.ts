@@ -2,7 +2,7 @@ import { state as stateName } from '@/components/layout/form/fieldTexts'
 
 export const LONGEST = 40
 
-/** Why a team can't have this name; empty when it can. */
+/** The reason why a team can't have this name, or an empty text. */
 export function nameProblem(name = ''): string {
   const tidy = tidyName(name)
   if (!tidy) return 'No team name provided.'
@@ -12,7 +12,7 @@ export function nameProblem(name = ''): string {
 
 export const tidyName = (name: string) => name.trim().replace(/\s+/g, ' ')
 
-/** Nobody has to begin with an empty field. */
+/** The name that a new team has until the member changes it. */
 export function proposedName({ firstname, state }: { firstname?: string; state?: string }): string {
   const owner = firstname || stateName(state)
   return owner ? `Team ${owner}`.slice(0, LONGEST).trim() : 'Your Team Name'

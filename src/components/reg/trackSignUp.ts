@@ -1,7 +1,7 @@
 import { useGameService } from '@/components/game/GameService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
-/** The pages of a sign-up are recorded under the names that the web site gives them. */
+/** Records a page view under the address that the page has on the web site. */
 export function trackSignUp(page: string, title?: string): void {
   const { url, name } = useGameService().getDetails()
   const usual = name ? `Register for ${name}` : 'Register'

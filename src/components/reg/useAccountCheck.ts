@@ -12,15 +12,18 @@ import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { useRegistrationFormService } from './RegistrationFormService'
 import { useRegistrationService } from './RegistrationService'
 
-/** Recognises who has an account already, and signs him in: nobody is asked for what is on file. */
+/** Checks the typed e-mail address and password. People who have an account already are signed in. */
 export function useAccountCheck() {
   const login = useLoginService()
   const registration = useRegistrationFormService()
   const form = registration.getDetails()
-  /** Fields in which the last attempt found a fault. */
+  /** Fields that the server has refused. */
   const invalid = ref<Record<string, true>>({})
 
-  /** "member" after a sign-in, "new" for an account that the sign-up will open; nothing after a refusal. */
+  /**
+   * "member": the account exists, and its member is signed in now. "new": the order will open the account. `undefined`:
+   * refused, and the member has been told.
+   */
   async function checkAccount(visit: AbortSignal): Promise<'member' | 'new' | undefined> {
     const former = login.getMember()?.id
     clear()

@@ -1,24 +1,27 @@
 import { inject, type InjectionKey, type Ref } from 'vue'
 import type { RegistrationForm } from './RegistrationFormService'
 
-/** What the frames of a sign-up share with its steps. */
+/** Shared by the frame of a sign-up with the steps inside it. */
 export interface SignUp {
   form: RegistrationForm
-  /** Year of the season for which teams are signed up; false once that is over. */
+  /** The season for which teams can be signed up, by its year. False while sign-ups are closed. */
   isRegistration: Readonly<Ref<number | string | false>>
-  /** A new team picks its golfers now; otherwise it only gets a name. */
+  /** Golfers can be picked now. Otherwise the new team only gets a name. */
   hasPicks: Readonly<Ref<boolean>>
-  /** The steps that are done. */
+  /** Which steps are done. */
   steps: Readonly<{ account: boolean; team: boolean }>
-  /** A visitor finds back to what he has typed; who has just been signed in has no use for that page. */
+  /**
+   * Opens the next step. For a member who has just been signed in, it replaces the visitors' page; a visitor can go back
+   * to what they have typed.
+   */
   open(address: string): Promise<unknown>
-  /** Opens the step in which the new team gets its golfers, or only its name. */
+  /** Opens "Set Lineup", or "Set Team Name" while no golfers can be picked. */
   toTeam(): Promise<unknown>
-  /** Leads to another screen where the calendar no longer allows the one in view. */
+  /** Checks what the calendar allows now, and opens another screen if the current step is no longer possible. */
   readCalendar(): void
-  /** Trading has ended since golfers were picked: the game would refuse them. */
+  /** Trading has ended since the golfers were picked, so the game would refuse them. */
   hasLatePicks(): boolean
-  /** Asks if something would be lost, and leads to My Teams or to the sign-in. */
+  /** Leads to My Teams or to the sign-in. Asks first if the form would be lost. */
   cancelRegistration(): Promise<void>
 }
 

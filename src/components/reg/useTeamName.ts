@@ -4,7 +4,7 @@ import { suggestName } from './suggestName'
 import { nameProblem, proposedName, tidyName } from './teamName'
 import { useSignUp } from './useSignUp'
 
-/** A name to begin with. It becomes the team's own once somebody has looked at it, or goes on with it. */
+/** The name field of a new team. It shows a proposal, which counts once the member leaves the field or taps "Next". */
 export function useTeamName() {
   const { form } = useSignUp()
   const suggested = ref<string>()
@@ -23,7 +23,7 @@ export function useTeamName() {
     },
   })
 
-  /** Done with the field: an empty one gets the proposal back. */
+  /** Takes over the name as shown. An empty field gets the proposal. */
   function settle(): void {
     isEditing.value = false
     form.teamname = tidyName(name.value) || proposal.value
@@ -32,7 +32,7 @@ export function useTeamName() {
   return {
     name,
     isEditing,
-    /** Somebody has given the team its name. */
+    /** The member has accepted or changed the proposal. */
     isSet: computed(() => form.teamname !== undefined),
     problem: computed(() => nameProblem(name.value)),
     settle,

@@ -6,7 +6,7 @@ import { visitWebsite } from '@/components/payment/checkout/visitWebsite'
 import { openNewTeam } from './openNewTeam'
 import { trackSignUp } from './trackSignUp'
 
-/** Signing up a team on the game's web site, while the app has no way to take the payment. */
+/** Signs up a team on the game's web site, for devices on which the app has no way to pay. */
 export function useWebRegistration() {
   const router = useRouter()
   const { getDetails } = useGameService()
@@ -14,7 +14,7 @@ export function useWebRegistration() {
   const busy = ref(false)
   const path = () => `${getDetails().url ?? ''}/register/`
 
-  /** False when the member comes back without a new team. */
+  /** Opens the web site, and the new team afterwards. False if there is none. */
   async function onlinePurchase(): Promise<boolean> {
     trackSignUp('online')
     await visitWebsite(path(), busy)

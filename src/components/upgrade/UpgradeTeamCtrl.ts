@@ -71,7 +71,7 @@ export function UpgradeTeamCtrl() {
   async function check({ package: pack }: Choice): Promise<void> {
     if (!pack && needsUpgradePackage(team.value)) throw new Error('No upgrade option selected')
     if (!pack?.price) return
-    const place = await useRegistrationService().whereabouts()
+    const place = await useRegistrationService().findDevicePlace()
     if (place && isBarred(terms.value, place, pack)) throw new Error('Access restricted.')
   }
 

@@ -4,7 +4,7 @@ import type { PushMessage } from '@/bridge'
 import { $flash, own } from '@/components/flash'
 import { ask, tell } from '@/components/layout/popup'
 import { useURLService } from '@/components/links/URLService'
-import { knowMember } from '@/components/login/knowMember'
+import { waitForMember } from '@/components/login/waitForMember'
 import { useLoginService } from '@/components/login/LoginService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import type { createAlerts } from './createAlerts'
@@ -22,7 +22,7 @@ export function createMessages(state: PushState, alerts: ReturnType<typeof creat
     const team = /\/team\/(\d+)(?=\/|$)/.exec(address)?.[1]
     const inFront = message.foreground ?? message.additionalData?.foreground ?? false
     const isForMember = address.startsWith('/member/')
-    const isBarred = isForMember && !(await knowMember())
+    const isBarred = isForMember && !(await waitForMember())
 
     if (!address) {
       track('receive', message)

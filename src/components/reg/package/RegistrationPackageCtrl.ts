@@ -21,7 +21,7 @@ import { trackSignUp } from '@/components/reg/trackSignUp'
 import { useSignUp } from '@/components/reg/useSignUp'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
-/** The last step: what the new team gets, and who pays for it how. */
+/** The last step of a sign-up: package, add-ons, trades and payment. */
 export function RegistrationPackageCtrl() {
   const { address } = usePlace()
   const router = useRouter()
@@ -54,13 +54,13 @@ export function RegistrationPackageCtrl() {
     entering: begin,
     shown() {
       trackSignUp('package', title())
-      // The new team's lineup comes next.
+      // The new team's lineup opens next.
       prefetch('member', 'member.team', 'member.team.roster')
       if (isBarred()) void router.replace(noticeAddress('restricted', login.isLoggedIn()))
     },
   })
 
-  /** Nothing can be chosen because of where the member lives: what isn't greyed is barred there. */
+  /** The member can choose no package: all that aren't greyed are barred where they live. */
   function isBarred(): boolean {
     const isListed = ({ id }: PackageRecord) => offer.packages.some((row) => sameId(row.offer.id, id))
     const others = terms.value.packages?.filter((pack) => !isListed(pack)) ?? []
@@ -83,9 +83,9 @@ export function RegistrationPackageCtrl() {
     }
     if (done && sale) return welcome(sale)
     void offer.checkPromo()
-    // The account stands though the team doesn't: it goes on where members sign up their teams.
+    // The account was opened, though the team was refused: go on in the members' frame.
     if (login.isLoggedIn() && address === '/reg/package') await router.replace('/member/reg/package')
-    // The order may have been refused because the calendar has turned.
+    // The game may have refused the order because a window has closed.
     readCalendar()
     void game.load().catch(() => undefined)
   }
@@ -97,10 +97,10 @@ export function RegistrationPackageCtrl() {
 
   return {
     offer,
-    /** The payment stands, and only the team's name was refused. */
+    /** The game has taken the payment and refused only the team's name. */
     isPaid: computed(() => useOrderBook().hasPaidTeam),
     hasPromo: computed(() => !!form.basket?.promo || count(terms.value.promos) > 0),
-    /** Where nobody may play for high stakes, if somebody may. */
+    /** States without high stakes leagues, if such a package is on sale. */
     restricted: computed(() =>
       offer.packages.some((row) => isRadaDuzedi(row.offer)) ? codesOf(terms.value.restricted) : [],
     ),

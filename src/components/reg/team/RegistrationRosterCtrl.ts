@@ -19,7 +19,7 @@ import { useTickingNotice } from '@/components/team/lineup/useTickingNotice'
 import { blankRoster } from '@/components/team/lineupRecord'
 import { checkLineup } from '@/components/team/trade/tradeRoster'
 
-/** A new team picks its golfers, and gets its name in the title bar. */
+/** The step "Set Lineup": six golfers, and the team's name in the title bar. */
 export function RegistrationRosterCtrl() {
   const { address } = usePlace()
   const router = useRouter()
@@ -32,7 +32,7 @@ export function RegistrationRosterCtrl() {
   const roster = computed(() => form.roster ?? [])
   const check = computed(() => checkLineup({ roster: roster.value }))
   const total = computed(() => totalOf(roster.value))
-  /** The place that was tapped last, until its screen stands. */
+  /** The place that was tapped: shows a spinner until its screen opens. */
   const activated = ref<string>()
 
   const rows = computed(() =>
@@ -43,14 +43,14 @@ export function RegistrationRosterCtrl() {
     }),
   )
 
-  /** One at a time: the name, the first golfer, the salary cap. */
+  /** The hint for the next thing to do. */
   const hint = computed(() => {
     if (name.isEditing.value) return undefined
     if (!name.isSet.value) return 'name'
     if (!total.value) return 'golfer'
     return total.value < 35 ? 'cap' : undefined
   })
-  /** They keep their place during this visit. */
+  /** Decided once for each visit: the lineup must not move when the last hint goes. */
   const hasHints = ref(true)
 
   function open(slot: string, page: string): void {
@@ -68,7 +68,7 @@ export function RegistrationRosterCtrl() {
       locked = lockGolfers(form.roster.flatMap(({ player }) => player ?? []))
     },
     async shown() {
-      // The frame leads on to the team's name.
+      // The frame opens "Set Team Name" instead.
       if (!hasPicks.value) return
       trackSignUp('team', 'Team Name')
       await locked
@@ -93,7 +93,7 @@ export function RegistrationRosterCtrl() {
     },
   })
 
-  // ------------------------------------------------------------- on to the package
+  // ------------------------------------------------------------- the button "Next"
 
   function checkRoster(): void {
     name.settle()

@@ -15,7 +15,7 @@ import { trackSignUp } from '@/components/reg/trackSignUp'
 import { useSignUp } from '@/components/reg/useSignUp'
 import { useStepBack } from '@/components/reg/useStepBack'
 
-/** A new team gets its name while no golfers can be picked. */
+/** The step "Set Team Name", for times when no golfers can be picked. */
 export function RegistrationTeamCtrl() {
   const router = useRouter()
   const game = useGameService()
@@ -45,7 +45,7 @@ export function RegistrationTeamCtrl() {
     },
   })
 
-  /** Nobody has accepted this name yet. */
+  /** The name from the server, until the member accepts it. */
   let suggested: string | undefined
 
   async function suggest(): Promise<void> {

@@ -11,13 +11,13 @@ import { trackSignUp } from './trackSignUp'
 import { useAccountCheck } from './useAccountCheck'
 import { useSignUp } from './useSignUp'
 
-/** The first lines of a sign-up: who, and where from. What else it takes is asked only where it isn't known. */
-export function useAccountStart() {
-  const { isBlocked, whereabouts } = useRegistrationService()
-  const { locate } = useRegistrationFormService()
+/** The form on the start page. Windows ask for the address and the security question only if they aren't known. */
+export function useStartForm() {
+  const { isBlocked, findDevicePlace } = useRegistrationService()
+  const { fillCityAndState } = useRegistrationFormService()
   const { open, toTeam } = useSignUp()
   const { form, invalid, checkAccount } = useAccountCheck()
-  /** What is still missing, in a window over the page. */
+  /** Which of these windows is open. */
   const asks = reactive({ address: false, question: false })
 
   async function signUp(visit: AbortSignal): Promise<void> {
@@ -30,7 +30,7 @@ export function useAccountStart() {
     if (!account) return
     if (hasOrdered && account === 'member' && useLoginService().getMember()?.teams?.length) return showTeam()
     try {
-      const isBarred = (account === 'new' && (await isBarredByZip())) || (await isBarredByPlace())
+      const isBarred = (account === 'new' && (await isBarredByZip())) || (await isBarredByAddress())
       if (visit.aborted) return
       if (isBarred) await open(noticeAddress('restricted', account === 'member'))
       else if (account === 'new' && !form.state) asks.address = true
@@ -41,7 +41,7 @@ export function useAccountStart() {
     }
   }
 
-  /** The app ended before it heard that the team was signed up: nobody pays for it again unawares. */
+  /** The app ended before the reply to an earlier order arrived. Show its team, so that nobody pays for it again. */
   async function showTeam(): Promise<void> {
     await open('/member/teams')
     $flash.info('You have a team already. Check it before you buy more.')
@@ -50,15 +50,15 @@ export function useAccountStart() {
   async function isBarredByZip(): Promise<boolean> {
     useLoaderService().update('Validating…')
     const found = await useLocationService().checkZip(form.postalcode, form.country)
-    locate(found ? found.location : {})
+    fillCityAndState(found ? found.location : {})
     return !!found && isBlocked(false, found.location)
   }
 
-  /** By the address on file, or by where the device is. */
-  async function isBarredByPlace(): Promise<boolean> {
+  /** Checks the form's address and the device's position. */
+  async function isBarredByAddress(): Promise<boolean> {
     if (isBlocked(false, form)) return true
-    const place = await whereabouts()
-    if (place && !form.state) locate(place)
+    const place = await findDevicePlace()
+    if (place && !form.state) fillCityAndState(place)
     return isBlocked(false, place)
   }
 
