@@ -103,9 +103,10 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
 
   let lookedUp: Account = {}
 
-  /** Fills in the city and state of a zip code, in place of those of the previous code. */
+  /** Fills in the city and state of a place that was looked up, in place of those of the previous place. */
   function fillCityAndState({ city, state }: Residence): void {
-    drop((['city', 'state'] as const).filter((name) => form[name] === lookedUp[name]))
+    const isElsewhere = !!state && state !== form.state
+    drop((['city', 'state'] as const).filter((name) => isElsewhere || form[name] === lookedUp[name]))
     lookedUp = { city, state } as Account
     fillEmpty(lookedUp)
   }

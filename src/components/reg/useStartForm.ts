@@ -6,6 +6,7 @@ import { useLoginService } from '@/components/login/LoginService'
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { useRegistrationFormService } from './RegistrationFormService'
 import { useRegistrationService } from './RegistrationService'
+import type { Residence } from './residence'
 import { noticeAddress } from './steps'
 import { trackSignUp } from './trackSignUp'
 import { useAccountCheck } from './useAccountCheck'
@@ -30,10 +31,11 @@ export function useStartForm() {
     if (!account) return
     if (hasOrdered && account === 'member' && useLoginService().getMember()?.teams?.length) return showTeam()
     try {
-      const isBarred = (account === 'new' && (await isBarredByZip())) || (await isBarredByAddress())
+      const isTurnedAway = await isBarred(account)
       if (visit.aborted) return
-      if (isBarred) await open(noticeAddress('restricted', account === 'member'))
-      else if (account === 'new' && !form.state) asks.address = true
+      if (isTurnedAway) await open(noticeAddress('restricted', account === 'member'))
+      // A barred state that is left here was chosen from the list, maybe by mistake: offer the list again.
+      else if (account === 'new' && (!form.state || isBlocked(false, form))) asks.address = true
       else await next()
     } catch (reason) {
       invalid.value = { postalcode: true }
@@ -47,19 +49,21 @@ export function useStartForm() {
     $flash.info('You have a team already. Check it before you buy more.')
   }
 
-  async function isBarredByZip(): Promise<boolean> {
-    useLoaderService().update('Validating…')
-    const found = await useLocationService().checkZip(form.postalcode, form.country)
-    fillCityAndState(found ? found.location : {})
-    return !!found && isBlocked(false, found.location)
+  /** Checks the home of the member (by the address on file) or visitor (by the zip code), then the device's place. */
+  async function isBarred(account: 'member' | 'new'): Promise<boolean> {
+    const home = account === 'new' ? await placeOfZip() : form
+    if (isBlocked(false, home)) return true
+    const place = await findDevicePlace()
+    if (place && !home.state) fillCityAndState(place)
+    return isBlocked(false, place)
   }
 
-  /** Checks the form's address and the device's position. */
-  async function isBarredByAddress(): Promise<boolean> {
-    if (isBlocked(false, form)) return true
-    const place = await findDevicePlace()
-    if (place && !form.state) fillCityAndState(place)
-    return isBlocked(false, place)
+  async function placeOfZip(): Promise<Residence> {
+    useLoaderService().update('Validating…')
+    const found = await useLocationService().checkZip(form.postalcode, form.country)
+    const place = found ? found.location : {}
+    fillCityAndState(place)
+    return place
   }
 
   async function next(): Promise<void> {
