@@ -18,9 +18,11 @@ export type SettingKey =
   | 'authid'
   /** The team that was selected last. */
   | 'teamid'
-  /** Push: the member's choices by channel, whose they are, and what the game's server knows of this phone. */
+  /** Push: a member's choices by channel, that member's id, and the choices of other members by their ids. */
   | 'notify'
   | 'notifymember'
+  | `notify.${string}`
+  /** Push: what the game's server knows of this phone. */
   | 'subscription'
   | `notification.${string}`
   /** The newest article that the member has seen. */

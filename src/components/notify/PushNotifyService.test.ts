@@ -181,7 +181,7 @@ it('leaves out channels that the member has declined in the account', async () =
   })
 })
 
-it('doesn’t apply the choices of the former member to the next one', async () => {
+it('keeps the choices of each member who uses the phone', async () => {
   const push = await start()
   keepChoices({ promos: true })
   await push.init()
@@ -193,6 +193,14 @@ it('doesn’t apply the choices of the former member to the next one', async () 
   await login.login({ email: 'three@example.com', password: 'birdie18' })
   await comesTo(5002)
   expect(isOn()).toBe('N')
+  keepChoices({ roster: false })
+  login.logout()
+  await login.login({ email: 'rowan@example.com', password: 'birdie18' })
+  await comesTo(5001)
+  expect(server.world.subscriptions.get('T1')!.preferences).toMatchObject({
+    notify_promos: 'Y',
+    notify_roster: 'Y',
+  })
 })
 
 // ------------------------------------------------------------- messages

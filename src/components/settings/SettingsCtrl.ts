@@ -42,7 +42,8 @@ export function SettingsCtrl() {
 
   const push = usePushNotifyService()
   const canNotify = computed(() => !!push.canInitialize())
-  const isNotify = computed(() => canNotify.value && push.isEnabled())
+  /** Without a token the phone gets no messages, though the member wants them. */
+  const isNotify = computed(() => canNotify.value && push.isEnabled() && push.isRegistered())
 
   function startPush(): void {
     if (!canNotify.value || push.isInitialized() || !push.shouldInitialize()) return

@@ -8,23 +8,32 @@ const channelKey = ({ qorid, id }: Channel): string => qorid ?? id
 
 const isOn = (value: unknown): boolean => value === true || /^[1yt]/i.test(String(value))
 
-/** The setting with the id of the member who made the stored choices. */
+/** The setting with the id of the member whose choices are in `notify`. */
 const CHOICES_OF = 'notifymember'
 
-/** The choices stored on this phone. Empty if another member made them. */
+/** The member whose choices count. After signing out, it is the one who chose last. */
+const chooser = () =>
+  useLoginService().getMember()?.id ?? useSettingsService().get<number | string>(CHOICES_OF)
+
+/** The setting with this member's choices, if another member has chosen since on this phone. */
+const setAside = (member: unknown) => `notify.${String(member)}` as const
+
+/** The member's choices that are stored on this phone. */
 function storedChoices(): Record<string, unknown> {
   const settings = useSettingsService()
-  const [owner, member] = [settings.get(CHOICES_OF), useLoginService().getMember()?.id]
-  const isOther = owner !== undefined && member !== undefined && !sameId(owner, member)
-  return (!isOther && settings.get<Record<string, unknown>>('notify')) || {}
+  const [owner, member] = [settings.get(CHOICES_OF), chooser()]
+  const isOther = owner !== undefined && !sameId(owner, member)
+  return settings.get<Record<string, unknown>>(isOther ? setAside(member) : 'notify') ?? {}
 }
 
 /** Stores these choices beside the others. Returns true if any of them is new. */
 export function keepChoices(choices: Record<string, boolean>): boolean {
   const settings = useSettingsService()
   const before = storedChoices()
+  const [owner, member] = [settings.get(CHOICES_OF), chooser()]
+  if (owner !== undefined && !sameId(owner, member)) settings.set(setAside(owner), settings.get('notify'))
   settings.set('notify', { ...before, ...choices })
-  settings.set(CHOICES_OF, useLoginService().getMember()?.id ?? settings.get(CHOICES_OF))
+  settings.set(CHOICES_OF, member)
   const isNew = Object.keys(choices).some((key) => choices[key] !== before[key])
   if (isNew) settings.save()
   return isNew
