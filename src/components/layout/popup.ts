@@ -2,6 +2,7 @@ import { alertController } from '@ionic/core/components'
 import { listen, type AppEvents } from '@/app/events'
 import { OwnText } from '@/components/markup/ownText'
 import { hideBelow } from './hideBelow'
+import { focusPage } from './usePageFocus'
 import './popup.css'
 
 interface Question<Answer extends string> {
@@ -56,6 +57,8 @@ async function present<Answer extends string>(question: Question<Answer>): Promi
   const stop = until && listen(until, () => void popup.dismiss())
   await popup.onDidDismiss()
   stop?.()
+  // Ionic returns the focus to the element that had it. A question that came by itself may have found none.
+  focusPage()
   return chosen
 }
 

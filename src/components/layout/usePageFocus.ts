@@ -11,8 +11,11 @@ function scrollerOf(page: HTMLElement): HTMLElement | undefined {
 }
 
 let takeFocus = () => {}
-/** Gives the focus to the page in view, if no element has it. For menus, notices and cards that had it and are gone. */
-export const focusPage = () => takeFocus()
+/**
+ * Gives the focus to the page in view if no element has it. Call it when an element that had the focus has gone, such as
+ * a menu or a notice. An open window keeps the focus inside.
+ */
+export const focusPage = () => void (document.querySelector('ion-modal') ?? takeFocus())
 
 /**
  * A new page sets the browser's title and takes the focus, so that keys scroll it at once and a screen reader reads on
