@@ -67,11 +67,22 @@ const ownTeam = () => {
   return [readTeam({ id, name } as MatchupTeam)]
 }
 
-/** Where the server doesn't tell the field, the golfers of the matchup stand for it. */
+/**
+ * The golfers of the matchup, for a tournament whose field the server doesn't tell. Their records have the points of
+ * the current week, so the points come from the matchup.
+ */
 async function findGolfers(scored: ScoredGolfer[], force?: boolean): Promise<ScoredGolfer[]> {
   const ids = scored.map(({ id }) => id)
   const found = ids.length ? await attempt(usePlayerService().findBySelected(ids, force)) : undefined
-  return (found ?? []) as ScoredGolfer[]
+  return (found ?? []).map((golfer) => {
+    const {
+      total,
+      protected: covered,
+      headline,
+      stats,
+    }: Partial<ScoredGolfer> = scored.find(({ id }) => sameId(id, golfer.id)) ?? {}
+    return { ...golfer, total, protected: covered, headline, stats } as ScoredGolfer
+  })
 }
 
 async function attempt<T>(answer: Promise<T>): Promise<T | undefined> {
