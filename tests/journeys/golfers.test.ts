@@ -58,3 +58,20 @@ test('a golfer’s page follows his play, and asks for nothing once it is left',
   await page.clock.runFor(60_000)
   expect(await game.requests('liveplayers')).toHaveLength(asked)
 })
+
+test('a golfer’s page, left open, has the final points after the week', async ({
+  page,
+  game,
+  signIn,
+  open,
+}) => {
+  // From Friday afternoon to the last minutes of Sunday.
+  await game.turn(57 * 60 + 50)
+  await page.clock.install()
+  await signIn('rowan')
+  await open('/member/team/1501/scores/player/33010/news')
+  await expect(shown(page).getByText(/^Current/)).toBeVisible()
+  await game.turn(10)
+  await page.clock.fastForward('10:00')
+  await expect(shown(page).getByText(/^Next/)).toBeVisible()
+})

@@ -1,9 +1,12 @@
 import { defineStore } from 'pinia'
+import { MINUTE } from '@/app/clock/calendar'
+import { useDateService } from '@/app/clock/DateService'
 import { count, isRecord, list, sameId } from '@/app/readers'
 import { ask, exchange, ServiceError, share, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
 import { openStore } from '@/app/stores/openStore'
+import { stores } from '@/app/stores/stores'
 import { gamePath } from '@/components/game/gamePath'
 import { useGameService } from '@/components/game/GameService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
@@ -43,6 +46,7 @@ const isId = (id: unknown): id is Id => /^\d+$/.test(String(id))
 /** The game's golfers. The answers are the same for everybody, signed in or not. */
 export const usePlayerService = defineStore('PlayerService', () => {
   const cache = useCacheService()
+  const dates = useDateService()
   const game = useGameService()
   const settings = useSettingsService()
   const store = openStore('players')
@@ -170,6 +174,16 @@ export const usePlayerService = defineStore('PlayerService', () => {
 
   const bioKey = (id: Id) => `${root()}/${id}`
 
+  /**
+   * How many ms until the server has closed the periods that are being scored; undefined when none is. Records from
+   * before then show golfers in play. A minute is added because the phone's clock may be fast.
+   */
+  function untilFinal(): number | undefined {
+    const ends = list(game.getDetails().scoring).flatMap(({ END_DATE }) => END_DATE ?? [])
+    const waits = ends.map((end) => dates.diff(end) + MINUTE).filter((wait) => wait > 0)
+    return waits.length ? Math.min(...waits) : undefined
+  }
+
   async function findById(id: Id, force = false): Promise<PlayerBio> {
     if (!isId(id)) throw new Error('No player selected.')
     return ask({
@@ -186,6 +200,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
         if (!bio) throw new ServiceError('Player not found.', reply)
         return bio
       },
+      maxAge: () => Math.min(untilFinal() ?? Infinity, stores.players.maxAge),
     })
   }
 
@@ -240,6 +255,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
     findBySelected,
     findById,
     findByLiveStats,
+    untilFinal,
     getPositions,
     hasExpired,
     clearCache,

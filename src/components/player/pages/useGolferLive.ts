@@ -23,6 +23,9 @@ import type { useGolfer } from './useGolfer'
 
 const log = logger('PlayerCtrl')
 
+/** ms between loads of a record that has expired. */
+const RETRY = 5 * MINUTE
+
 /** The result of one refresh. */
 interface Found {
   period: number
@@ -51,15 +54,17 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
   async function pass(entered: boolean, goesOn: () => boolean): Promise<Found | undefined> {
     const force = isForced
     isForced = false
-    const isDue =
-      status.value !== 'ready' || (golfer.hasExpired() && (entered || golfer.since() > 5 * MINUTE))
+    const isDue = status.value !== 'ready' || (golfer.hasExpired() && (entered || golfer.since() >= RETRY))
     if (force || isDue) {
       isFresh = true
       await golfer.load(force)
     }
     if (status.value === 'failed') throw new Error('No golfer.')
-    if (!goesOn() || !canFollow() || !shown.schedule.some((event) => hasStarted(event, diff)))
+    if (!goesOn()) return undefined
+    if (!canFollow() || !shown.schedule.some((event) => hasStarted(event, diff))) {
+      endPlay()
       return undefined
+    }
     try {
       return await look(force, goesOn)
     } catch (reason) {
@@ -124,7 +129,7 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
   listen('app:offline', endPlay)
 
   function wait(found: Found | undefined, batteryFactor: number): number | undefined {
-    if (!canFollow()) return undefined
+    if (!canFollow()) return untilReload()
     const starts = shown.schedule
       .filter((event) => event.start && event.status !== 'bye' && !hasBegun(event.status))
       .map(({ start }) => diff(start))
@@ -137,6 +142,12 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
       batteryFactor,
     })
     return next && found ? endWithPeriod(next, found.period) : next
+  }
+
+  /** ms until the record must be loaded again, because scoring has ended. */
+  function untilReload(): number | undefined {
+    if (status.value !== 'ready') return undefined
+    return golfer.hasExpired() ? Math.max(RETRY - golfer.since(), 0) : usePlayerService().untilFinal()
   }
 
   // ------------------------------------------------------------- what happens around
