@@ -55,6 +55,19 @@ test('without a connection the teams stay, and with it they are up to date again
   await expect(shown(page).getByText('Showing cached data.')).toBeHidden()
 })
 
+test('My Teams, left open, turn to the playoffs with their first points', async ({ page, game, signIn }) => {
+  await game.control('scene', { scene: 'playoff-trading' })
+  await page.clock.install()
+  await signIn('rowan')
+  const team = shown(page).getByRole('link', { name: /Fairway Foxes/ })
+  await expect(team).toContainText(/\d,\d{3} pts/)
+  // From Tuesday afternoon to the start of the first round on Thursday.
+  await game.turn(39 * 60)
+  await page.clock.fastForward('39:00:00')
+  await page.clock.fastForward('01:05')
+  await expect(team).toContainText('Foxes0 playoffs')
+})
+
 test('the menu switches teams, and the way out leads over My Teams', async ({ page, open, signIn }) => {
   await signIn('three')
   await open('/', 'google')

@@ -114,7 +114,6 @@ export function MyTeamsCtrl() {
     if (!settings.online) return flashOffline()
     $flash()
     if (!(await reload())) return
-    list.readPlayoffs()
     checkPush()
     void loadNews(true)
     void checkPurchases(true)

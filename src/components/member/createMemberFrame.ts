@@ -81,7 +81,13 @@ export function createMemberFrame() {
     const wait = useDateService().next([registration, upgrade, trading, next, scoring, upcoming])
     clearTimeout(turn)
     // Wait a second longer, as the window includes its last second.
-    if (wait) turn = setTimeout(refresh, Math.min(wait + 1000, DAY))
+    if (wait) turn = setTimeout(turnCalendar, Math.min(wait + 1000, DAY))
+  }
+
+  /** Points and records change with the calendar. In a minute the server has turned, too. */
+  function turnCalendar(): void {
+    refresh()
+    newsCheck.nextNewsCheck(true)
   }
   onScopeDispose(() => clearTimeout(turn))
 
@@ -112,6 +118,8 @@ export function createMemberFrame() {
     return login.setTeam(id)?.id !== former
   }
 
+  const newsCheck = useNewsCheck({ location, checkTeams, leave })
+
   listen('event:login', checkTeams)
   listen('event:game', refresh)
   listen('event:payment', refresh)
@@ -141,7 +149,7 @@ export function createMemberFrame() {
     leave,
     checkTeams,
     setTeamId,
-    ...useNewsCheck({ location, checkTeams, leave }),
+    ...newsCheck,
   }
 }
 

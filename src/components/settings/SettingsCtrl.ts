@@ -132,7 +132,6 @@ export function SettingsCtrl() {
       return
     }
     checkTeams()
-    teamList.readPlayoffs()
     startPush()
     track()
     await checkTrades(true)

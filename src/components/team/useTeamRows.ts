@@ -1,8 +1,8 @@
 import { computed, ref } from 'vue'
 import { useRouter } from 'vue-router'
-import { listen } from '@/app/events'
+import { count } from '@/app/readers'
 import { onScreen } from '@/app/screen'
-import { useGameService } from '@/components/game/GameService'
+import { roundOf } from '@/components/game/roundOf'
 import type { Team } from '@/components/login/LoginService'
 import { teamHome } from '@/components/login/teamHome'
 import { useMember } from '@/components/member/useMember'
@@ -13,10 +13,6 @@ export function useTeamRows() {
   const router = useRouter()
   const { teams, config, setTeamId } = useMember()
 
-  const isPlayoffs = ref<number | boolean>(false)
-  const readPlayoffs = () => void (isPlayoffs.value = useGameService().isInPlayoffs())
-  listen('event:game', readPlayoffs)
-
   /** The tapped row, until its screen is open. */
   const activated = ref<Team['id'] | 'new' | false>(false)
 
@@ -25,7 +21,8 @@ export function useTeamRows() {
       id: team.id,
       name: team.name,
       address: teamHome(team, config),
-      standing: teamStanding(team, isPlayoffs.value),
+      // The playoffs begin with their first points. Until these arrive, the record has those of the season.
+      standing: teamStanding(team, roundOf(count(team.week || config.period)) > 0),
     })),
   )
 
@@ -35,9 +32,9 @@ export function useTeamRows() {
     void router.push({ path: address, state: { still: true } })
   }
 
-  onScreen({ entering: readPlayoffs, leaving: () => (activated.value = false) })
+  onScreen({ leaving: () => (activated.value = false) })
 
-  return { rows, activated, open, readPlayoffs }
+  return { rows, activated, open }
 }
 
 export type TeamRows = ReturnType<typeof useTeamRows>
