@@ -168,19 +168,33 @@ test('points that stand still do not pass for live', async ({ page, game, signIn
   await expect(matchup(page)).toContainText('in progress')
 })
 
-test('a screen left open turns to the new week', async ({ page, game, signIn, open }) => {
-  await game.control('scene', { scene: 'closing' })
-  await page.clock.install()
-  await signIn('rowan')
-  await open(scores)
-  await expect(shown(page).getByText('Week 12 Scores')).toBeVisible()
-  await expect(matchup(page)).toContainText('final')
+for (const [screen, address, report] of [
+  ['Scores', scores, '/golf/razevivez/team/1501/boxscore/13'],
+  ['the standings', '/member/team/1501/standings', '/golf/razevivez/team/1501/standings'],
+] as const) {
+  test(`${screen}, left open, turn to the new week once its report is there`, async ({
+    page,
+    game,
+    signIn,
+    open,
+  }) => {
+    await game.control('scene', { scene: 'closing' })
+    await page.clock.install()
+    await signIn('rowan')
+    await open(address)
+    await expect(shown(page).getByText(/^Week 12/)).toBeVisible()
+    await expect(shown(page).getByText('Bogey Bunch').first()).toBeVisible()
 
-  await game.turn(21)
-  await page.clock.fastForward('21:00')
-  await expect(shown(page).getByText('Week 13 Scores')).toBeVisible()
-  await expect(matchup(page)).toContainText('in progress')
-})
+    await game.control('fault', { path: report, kind: 'error', value: 'Not available.', times: 1 })
+    const refusal = page.waitForResponse((reply) => reply.url().includes(report))
+    await game.turn(21)
+    await page.clock.fastForward('21:00')
+    await refusal
+    await expect(shown(page).getByText('Bogey Bunch').first()).toBeVisible()
+    await page.clock.fastForward('01:05')
+    await expect(shown(page).getByText(/^Week 13/)).toBeVisible()
+  })
+}
 
 test('a tournament shows who plays in it, and a tap on points where they come from', async ({
   page,

@@ -37,3 +37,13 @@ it.each<[string, string, Partial<GameRecord>, number | undefined, number | undef
   Object.assign(useGameService().getDetails(), calendar)
   expect(useReportService().getExpiration(week)).toBe(expected)
 })
+
+it.each([
+  ['an earlier week', 4, 30 * MINUTE],
+  ['no week', undefined, 3 * MINUTE],
+  ['the week', 5, 4 * HOUR],
+])('asks again soon when the server, asked for the current week, answers with %s', (_, told, expected) => {
+  vi.setSystemTime(new Date('2026-06-12T12:00:00'))
+  Object.assign(useGameService().getDetails(), sunday)
+  expect(useReportService().lifetime(5, told)).toBe(expected)
+})

@@ -41,14 +41,15 @@ export const useReportService = defineStore('ReportService', () => {
 
   /**
    * How many ms a report can be cached. `week` is the period that was requested (the current one if missing), `told`
-   * the period in the reply, which may be an earlier one.
+   * the period in the reply. While the requested report isn't ready, that is an earlier one or `undefined`.
    */
   function lifetime(week: number | undefined, told: number | undefined): number {
     const current = useGameService().getCurrent()
     const asked = week || current
-    const isLate = !!told && !!asked && !!current && asked <= current && told !== asked
-    // The server replied with an earlier period, so the requested one may be ready soon.
-    return Math.min(getExpiration(week) ?? Infinity, isLate ? 30 * MINUTE : Infinity, 4 * HOUR)
+    const isLate = !!asked && !!current && asked <= current && told !== asked
+    // Just after a period begins, also on a phone whose clock is fast, the server has no report for a moment.
+    const untilReady = told === undefined ? 3 * MINUTE : 30 * MINUTE
+    return Math.min(getExpiration(week) ?? Infinity, isLate ? untilReady : Infinity, 4 * HOUR)
   }
 
   function untilNight(): number {

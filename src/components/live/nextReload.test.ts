@@ -13,6 +13,7 @@ const live: ReportSituation = {
   seesLive: true,
   isMismatch: false,
   isExpired: false,
+  isEmpty: false,
   sinceRequest: 2 * MINUTE,
   untilReports: 3 * HOUR,
   batteryFactor: 1,
@@ -34,6 +35,7 @@ it.each<[string, ReportSituation, after: number | undefined, force?: boolean]>([
   ],
   ['the feed has known another golfer for long', { ...live, isMismatch: true, sinceRequest: HOUR }, 0, true],
   ['the stored scores are old', { ...live, isExpired: true, sinceRequest: HOUR }, 0, false],
+  ['the server had none yet', { ...live, isEmpty: true }, 3 * MINUTE, false],
   ['scoring has ended', over, 3 * HOUR, false],
   ['the team sees no live scores', { ...live, seesLive: false }, 3 * HOUR, true],
 ])('loads the scores again only when live feeds cannot keep them right: %s', (_, situation, after, force) => {

@@ -18,6 +18,8 @@ export interface ReportSituation {
   isMismatch: boolean
   /** The stored report is no longer fresh. */
   isExpired: boolean
+  /** The server had no report yet. */
+  isEmpty: boolean
   /** ms since the report was requested. */
   sinceRequest: number
   /** ms until the server builds new reports. */
@@ -41,7 +43,7 @@ export function nextReload(now: ReportSituation): Reload | undefined {
   // The server still answers with an earlier period.
   if (now.week !== now.wantedWeek) return { after: rest(30 * MINUTE), force: false }
   if (now.isMismatch) return { after: rest(5 * MINUTE) * now.batteryFactor, force: true }
-  if (now.isExpired) return { after: rest(5 * MINUTE), force: false }
+  if (now.isExpired || now.isEmpty) return { after: rest(5 * MINUTE), force: false }
   const isLive = now.isScored && now.seesLive
   if (isLive || now.untilReports === undefined || (now.isFixed && !now.isScored)) return undefined
   return { after: Math.max(now.untilReports, 0), force: now.isScored }

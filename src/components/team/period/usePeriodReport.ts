@@ -19,7 +19,7 @@ import { isActive, isBasic, seesLiveScores } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
 import { useTeam } from '@/components/team/useTeam'
 import { useLiveFeed, type Feed, type FeedSource } from './useLiveFeed'
-import { useLoadedReport, type ReportQuery, type ReportSource } from './useLoadedReport'
+import { useLoadedReport, type ReportQuery, type ReportSource, type ShownReport } from './useLoadedReport'
 import { useScoreNotices } from './useScoreNotices'
 
 const log = logger('LiveLoop')
@@ -41,6 +41,7 @@ export type Trouble = 'connection' | 'access' | 'failure'
 type Arrived = { arrived: number }
 
 interface Options<Report extends Arrived, Live extends Feed> extends ReportSource<Report>, FeedSource<Live> {
+  shown: ShownReport & { teams: unknown[] }
   address: Address
   /** There is no fresh copy of the report. */
   hasExpired(week: number, other?: Id): boolean
@@ -175,6 +176,7 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
     seesLive: hasAccess(seesLiveScores),
     isMismatch: live.isMismatch(),
     isExpired: hasExpired(shown.week, shown.other),
+    isEmpty: !shown.teams.length,
     sinceRequest: report.sinceRequest(),
     untilReports: newReportsAt - Date.now(),
     batteryFactor,
@@ -187,7 +189,10 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
   function queryDue(): ReportQuery | undefined {
     const query = { week: wantedWeek(), other: shown.other }
     lastWanted = query.week
-    if (!shown.isKnown || (failure && !canFollow())) return refusal(query) ? undefined : query
+    if (!shown.isKnown || (failure && !canFollow())) {
+      // Without `force`, a retry might read the stored answer that has just failed.
+      return refusal(query) ? undefined : { ...query, force: !!failure }
+    }
     const reload = nextReload(situation())
     return reload && reload.after <= 0 ? { ...query, force: reload.force } : undefined
   }

@@ -6,6 +6,7 @@ import type { Followed } from '@/components/team/period/useLiveFeed'
 import { followRow } from './followRow'
 import { weekPoints, type LeagueTable } from './leagueTable'
 import type { LiveStandings } from './liveStandingsRecord'
+import type { StandingsReport } from './standingsRecord'
 
 /** Writes the live table of a league into the one on the screen. */
 export function followLeague(shown: LeagueTable, { week, standings }: LiveStandings): Followed {
@@ -31,6 +32,12 @@ export const isKnown = (shown: { updated?: string }, { updated }: { updated?: st
 
 /** ms between checks while a tournament is played: tables change more slowly than points. */
 export const waitInPlay = 2 * MINUTE
+
+/** An answer without a table doesn't replace the one on the screen. */
+export function orKeep(shown: Pick<LeagueTable, 'teams'>, report: StandingsReport): StandingsReport {
+  if (!report.standings && shown.teams.length) throw new Error('No standings available.')
+  return report
+}
 
 /** Throws while there is no table that could be followed. */
 export function inPlay(feed: LiveStandings): LiveStandings {

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { roundOf } from '@/components/game/roundOf'
 import type { ReportQuery, ShownReport } from '@/components/team/period/useLoadedReport'
-import { followLeague, inPlay, waitInPlay } from './leagueFeed'
+import { followLeague, inPlay, orKeep, waitInPlay } from './leagueFeed'
 import { readTable, type LeagueTable } from './leagueTable'
 import { useLiveStandingsService, type LiveStandings } from './LiveStandingsService'
 import { useStandingsService, type StandingsReport } from './StandingsService'
@@ -29,7 +29,8 @@ export function useLeagueTable() {
 
   return {
     shown,
-    findReport: ({ week, force }: ReportQuery) => useStandingsService().getStandings(week, force),
+    findReport: async ({ week, force }: ReportQuery) =>
+      orKeep(shown, await useStandingsService().getStandings(week, force)),
     showReport,
     clear: () => void Object.assign(shown, { teams: [], lines: [] }),
     findFeed: async (force: boolean) =>

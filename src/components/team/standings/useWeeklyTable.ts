@@ -3,7 +3,7 @@ import { roundOf } from '@/components/game/roundOf'
 import { useLoginService } from '@/components/login/LoginService'
 import type { ReportQuery, ShownReport } from '@/components/team/period/useLoadedReport'
 import { followWeekly } from './followWeekly'
-import { inPlay, waitInPlay } from './leagueFeed'
+import { inPlay, orKeep, waitInPlay } from './leagueFeed'
 import { useLiveStandingsService, type LiveStandings } from './LiveStandingsService'
 import { readWeekly, type WeeklyTable } from './readWeekly'
 import { useStandingsService, type StandingsReport } from './StandingsService'
@@ -30,7 +30,8 @@ export function useWeeklyTable() {
 
   return {
     shown,
-    findReport: ({ week, force }: ReportQuery) => useStandingsService().getWeekly(week, force),
+    findReport: async ({ week, force }: ReportQuery) =>
+      orKeep(shown, await useStandingsService().getWeekly(week, force)),
     showReport,
     clear: () => void Object.assign(shown, { teams: [], buddies: [], own: undefined }),
     findFeed: async (force: boolean) => inPlay(await useLiveStandingsService().findByWeek(shown.week, force)),
