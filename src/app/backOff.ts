@@ -92,5 +92,7 @@ export function useBackOff({ base, ask, fresh = 0, watched, plenty, allowed }: O
     next: (soon?: boolean | number) => loop.plan(nextWait(soon)),
     /** Call this when the data has changed, or now belongs to another team. */
     changed: () => void (changedAt = 0),
+    /** Call this when the last answer no longer holds: the next pass then asks in any case. */
+    forget: () => void (askedAt = 0),
   }
 }

@@ -21,6 +21,12 @@ export interface Pages<T extends Entry> {
 const nothing = () => ({ entries: [], total: 0 })
 
 /**
+ * The last load of each list. Loads of one list run one after the other: a refresh keeps only the first page, so a later
+ * page that arrives after it would leave a gap.
+ */
+const lastLoads = new Map<string, Promise<unknown>>()
+
+/**
  * True always asks the server. 0 returns all entries up to this page, so that a screen gets back every page that it
  * has shown.
  */
@@ -37,6 +43,11 @@ export function createPages<T extends Entry>(
   const cache = useCacheService()
   const held = () => cache.get<Pages<T>>(store, key, nothing())
   const hasExpired = () => cache.isExpired(store, key) || !!held().isOutdated
+  /** How long the first page stays fresh, in ms. */
+  function freshFor(): number | undefined {
+    const expires = store?.facts(key)?.expires
+    return cache.isExpired(store, key) ? 0 : expires && expires - Date.now()
+  }
 
   async function grow(page: number, force: boolean): Promise<Pages<T>> {
     let pages = held()
@@ -47,20 +58,31 @@ export function createPages<T extends Entry>(
       // Stop here: the pages after a missing one would leave a gap.
       if (!add) break
       pages = add(next ? held() : nothing())
-      // Don't keep an empty list: the first entry may come any minute.
-      cache.set(store, key, pages, pages.entries.length ? {} : { maxAge: 0 })
+      // Don't keep an empty list: the first entry may come any minute. A later page doesn't make the first one fresh.
+      cache.set(store, key, pages, !pages.entries.length ? { maxAge: 0 } : next ? { maxAge: freshFor() } : {})
     }
     return pages
   }
 
+  function isDue(page: number, force: boolean): boolean {
+    const { entries, total } = held()
+    const isMissing = entries.length <= page * PAGE && entries.length < total
+    return force || (useSettingsService().online && (isMissing || cache.isExpired(store, key)))
+  }
+
   /** Returns the list up to this page, or all of it if it is shorter. */
   async function reach(page: number, force: boolean): Promise<Pages<T>> {
-    const { entries, total, isOutdated } = held()
-    const isForced = force || (page === 0 && !!isOutdated)
-    const isMissing = entries.length <= page * PAGE && entries.length < total
-    const isDue = useSettingsService().online && (isMissing || cache.isExpired(store, key))
-    if (!isForced && !isDue) return held()
-    return page ? grow(page, isForced) : share(`pages|${store?.name}${key}`, () => grow(0, isForced))
+    const isForced = force || (page === 0 && !!held().isOutdated)
+    if (!isDue(page, isForced)) return held()
+    const list = `${store?.name}${key}`
+    return share(`pages|${list}|${page}|${isForced}`, () => {
+      const load = (lastLoads.get(list) ?? Promise.resolve())
+        .catch(() => {})
+        // The load before may have brought this page.
+        .then(() => (isDue(page, isForced) ? grow(page, isForced) : held()))
+      lastLoads.set(list, load)
+      return load
+    })
   }
 
   async function read(page: number, force: Force): Promise<T[]> {

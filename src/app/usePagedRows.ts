@@ -20,14 +20,17 @@ export function usePagedRows<T extends { id: number | string }>({ read, getTotal
   const status = ref<'loading' | 'ready' | 'failed'>('loading')
 
   /**
-   * Loads all pages that are shown. With `force` the first one comes from the server. Returns false when that failed.
+   * Checks the first page, and adds its new entries to the rows. With `force` the server is asked, and only the first
+   * page stays. Returns false when that failed.
    */
   async function load(force = false): Promise<boolean> {
     if (status.value === 'failed') status.value = 'loading'
     try {
-      const found = await read(force ? 0 : page.value, force || 0)
+      const first = await read(0, force)
       if (force) page.value = 0
-      rows.value = found
+      const older = page.value ? rowsAfter(first) : []
+      // If the shown rows don't continue the first page, load the pages after it again, too.
+      rows.value = older ? [...first, ...older].slice(0, (page.value + 1) * PAGE) : await read(page.value, 0)
       status.value = 'ready'
       return true
     } catch (reason) {
@@ -35,6 +38,13 @@ export function usePagedRows<T extends { id: number | string }>({ read, getTotal
       status.value = rows.value.length ? 'ready' : 'failed'
       return false
     }
+  }
+
+  /** The shown rows after those of the first page. `undefined` if entries may be missing between. */
+  function rowsAfter(first: T[]): T[] | undefined {
+    const newEntries = first.findIndex(({ id }) => sameId(id, rows.value[0]?.id))
+    const end = rows.value.findIndex(({ id }) => sameId(id, first.at(-1)?.id)) + 1
+    return newEntries >= 0 && newEntries + end === first.length ? rows.value.slice(end) : undefined
   }
 
   const hasMore = computed(() => rows.value.length > 0 && getTotal() > page.value)

@@ -27,18 +27,18 @@ export function FantasyBucksCtrl() {
     if ((await load()) && !sameId(newest, rows.value[0]?.id)) changed()
   }
 
-  const { changed, run } = useBackOff({
+  const { changed, forget, run } = useBackOff({
     base: 4 * HOUR,
     fresh: MINUTE,
     ask: () => void check(),
     allowed: () => useLoginService().isLoggedIn(),
   })
 
-  // The balance has changed, so the list lacks the newest entry.
+  // The list lacks the newest entry. If the screen is out of sight, it asks when it is opened again.
   watch(
     balance,
     () => {
-      bucks.markExpired()
+      forget()
       void run()
     },
     { flush: 'sync' },

@@ -42,8 +42,19 @@ export const useFantasyBucksService = defineStore('FantasyBucksService', () => {
     return join(page, rows, isLast ? page * PAGE + rows.length : count(total) * PAGE)
   }
 
+  /** Marks the list as outdated when the balance has changed: the newest entry is missing. */
+  function noticeBalance(): void {
+    const cache = useCacheService()
+    const key = `/member/${memberId()}/balance`
+    const balance = useLoginService().getMember()?.fantasybucks ?? 0
+    if (cache.get(store, key) === balance) return
+    cache.set(store, key, balance)
+    pages().markExpired()
+  }
+
   async function getTransactions(page: number | string = 0, force: Force = false): Promise<Transaction[]> {
     if (!memberId()) throw new Error('Not logged in.')
+    noticeBalance()
     return pages().read(count(page), force)
   }
 

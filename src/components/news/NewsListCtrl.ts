@@ -1,6 +1,4 @@
 import { broadcast, listen } from '@/app/events'
-import { logger } from '@/app/logger'
-import { PAGE } from '@/app/pages'
 import { sameId } from '@/app/readers'
 import { onScreen } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -11,8 +9,6 @@ import type { NewsArticle } from '@/components/player/newsArticle'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { useGameNewsService } from './GameNewsService'
 import { usePlayerNewsService } from './PlayerNewsService'
-
-const log = logger('News')
 
 const kinds = {
   players: { lastRead: 'player-news', event: 'news:player', service: usePlayerNewsService },
@@ -26,7 +22,6 @@ export function NewsListCtrl(kind: keyof typeof kinds, view: () => { location: s
   const { unread, nextNewsCheck } = useMember()
 
   const {
-    page,
     rows: articles,
     status,
     load: loadRows,
@@ -51,20 +46,12 @@ export function NewsListCtrl(kind: keyof typeof kinds, view: () => { location: s
     if (await loadRows(force)) markRead()
   }
 
-  /** Adds new articles when the news check has found some. */
+  /** The news check has found new articles. */
   async function takeNew(): Promise<void> {
     if (!isInView) return
-    try {
-      const first = await service.getArticles(0)
-      const known = first.findIndex(({ id }) => sameId(id, articles.value[0]?.id))
-      // The known articles don't follow the new ones directly, so some may be missing between. Load the list again.
-      if (known < 0) return await load()
-      articles.value = [...first.slice(0, known), ...articles.value].slice(0, (page.value + 1) * PAGE)
-      markRead()
-      broadcast('screen:refreshed')
-    } catch (reason) {
-      log.warn(`No new ${lastRead}:`, reason)
-    }
+    const newest = articles.value[0]?.id
+    await load()
+    if (!sameId(newest, articles.value[0]?.id)) broadcast('screen:refreshed')
   }
 
   listen(event, () => void takeNew())
@@ -77,9 +64,8 @@ export function NewsListCtrl(kind: keyof typeof kinds, view: () => { location: s
   onScreen({
     entering() {
       isInView = true
-      if (status.value !== 'ready' || unread[kind] || !articles.value.length || service.hasExpired()) {
-        void load()
-      }
+      // Costs no request while the cached list is fresh. The list may have changed while the screen was out of sight.
+      void load()
       nextNewsCheck(true)
     },
     shown: track,

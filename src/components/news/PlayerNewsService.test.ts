@@ -50,6 +50,20 @@ it('fills the pages between, when a refresh has left the first one alone', async
   expect(ids(await getArticles(2, 0))).toEqual(ids(server.world.golferNews))
 })
 
+it('leaves no gap when a refresh overtakes a later page', async () => {
+  const { getArticles } = usePlayerNewsService()
+  await getArticles(1)
+  const [releasePage, later] = [server.holdReplies(), getArticles(2)]
+  await vi.waitFor(() => expect(asked()).toHaveLength(3))
+  const [releaseRefresh, refresh] = [server.holdReplies(), getArticles(0, true)]
+  await new Promise((done) => setTimeout(done))
+  releaseRefresh()
+  await new Promise((done) => setTimeout(done, 20))
+  releasePage()
+  await Promise.all([later, refresh])
+  expect(ids(await getArticles(2, 0))).toEqual(ids(server.world.golferNews))
+})
+
 it('serves what is kept, however old, when nothing new is to be had', async () => {
   const { getArticles, hasExpired } = usePlayerNewsService()
   const kept = await getArticles()

@@ -1,0 +1,41 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { HOUR } from '@/app/clock/calendar'
+import { usePlayerNewsService } from '@/components/news/PlayerNewsService'
+import { startGameServer } from '../../tests/gameServer'
+import { usePagedRows } from './usePagedRows'
+
+let server: ReturnType<typeof startGameServer>
+const inWorld = () => server.world.golferNews.map(({ id }) => Number(id))
+
+beforeEach(() => {
+  vi.useRealTimers()
+  server = startGameServer()
+})
+
+/** A list of golfer news that shows two pages. */
+async function showTwoPages() {
+  const { getArticles: read, getTotal } = usePlayerNewsService()
+  const list = usePagedRows({ read, getTotal, kept: [] })
+  await list.load()
+  await list.loadMore()
+  const shown = () => list.rows.value.map(({ id }) => Number(id))
+  expect(shown()).toEqual(inWorld().slice(0, 40))
+  return { ...list, shown }
+}
+
+it('adds new entries at the top when several pages are shown', async () => {
+  const { load, shown } = await showTwoPages()
+  server.world.golferNews.unshift({ ...server.world.golferNews[0]!, id: '990001' })
+  vi.useFakeTimers({ now: Date.now() + HOUR, toFake: ['Date'] })
+  await load()
+  expect(shown()).toEqual(inWorld().slice(0, 40))
+})
+
+it('shows entries that are back between the others', async () => {
+  const missing = server.world.golferNews.splice(5, 1)
+  const { load, shown } = await showTwoPages()
+  server.world.golferNews.splice(5, 0, ...missing)
+  await usePlayerNewsService().getArticles(0, true)
+  await load()
+  expect(shown()).toEqual(inWorld().slice(0, 40))
+})
