@@ -104,6 +104,21 @@ describe('the start', () => {
     await pass(5100)
     expect(events).toEqual(['app:started'])
     expect(keyStore).toEqual({ authid: 'tk-old' })
+
+    expect([settings.isTokenKnown(), await settings.findToken()]).toEqual([false, true])
+    expect(settings.get('authid')).toBe('tk-old')
+  })
+
+  it('removes the token after a sign-out, though the key store failed at launch', async () => {
+    const { secure, keyStore } = phone()
+    keyStore.authid = 'tk-old'
+    vi.spyOn(console, 'warn').mockImplementation(() => {})
+    vi.spyOn(secure, 'get').mockRejectedValueOnce(new Error('locked'))
+    const settings = useSettingsService()
+    await pass(0)
+    settings.remove('authid')
+    await pass(100)
+    expect(keyStore).toEqual({})
   })
 })
 

@@ -30,7 +30,7 @@ export const useSettingsService = defineStore('SettingsService', () => {
   const paused = ref(false)
   const online = ref(true)
   const battery = ref<Battery>('full')
-  const { config, get, set, remove, save, start, load } = createSettingsMap()
+  const { config, get, set, remove, save, start, load, isTokenKnown, findToken } = createSettingsMap()
 
   let onlineBeforePause = true
   /** Delayed steps of a resume, canceled when the app pauses again. */
@@ -168,6 +168,8 @@ export const useSettingsService = defineStore('SettingsService', () => {
     set,
     remove,
     save,
+    isTokenKnown,
+    findToken,
     isOnline,
     setOnline,
     /** A successful reply proves that there is a connection, whatever the phone says. */

@@ -35,6 +35,8 @@ export type SettingKey =
 
 /** How long the start waits for the device's storage, in ms. Then it continues without it. */
 const PATIENCE = 5000
+/** The same for a later try, in ms. */
+const RETRY_PATIENCE = 3000
 
 /** The member's settings, kept between launches. */
 export function createSettingsMap() {
@@ -45,8 +47,8 @@ export function createSettingsMap() {
    * Keys that were set or removed since the launch. They win over values that are still being read from the device.
    */
   const changed = new Set<string>()
-  /** The token in the key store; null when unknown. */
-  let securedToken: string | null | undefined
+  /** The token in the key store: `undefined` when it has none, null when that isn't known. */
+  let securedToken: string | null | undefined = null
   let securing = Promise.resolve()
   /** The settings in the phone's own storage. */
   let phoneCopy: Promise<unknown> | undefined
@@ -65,7 +67,8 @@ export function createSettingsMap() {
     if (!valid(key)) return undefined
     const former = config[key]
     const next = value === null || value === undefined || String(value) === '' ? undefined : toRaw(value)
-    if (next === former) return former as T | undefined
+    // An unknown token can be removed, too.
+    if (next === former && (key !== TOKEN || isTokenKnown())) return former as T | undefined
     assign(key, next)
     changed.add(key)
     log.debug('[APP] Set', { [key]: next })
@@ -93,7 +96,8 @@ export function createSettingsMap() {
     const { secure, storage } = bridge()
     const map = { ...config }
     if (secure) {
-      saveToken(map[TOKEN])
+      // A token that couldn't be read isn't missing. Remove it only after a sign-out.
+      if (map[TOKEN] !== undefined || changed.has(TOKEN)) saveToken(map[TOKEN])
       delete map[TOKEN]
     }
     cache.set(store, 'config', map)
@@ -131,19 +135,39 @@ export function createSettingsMap() {
   /** Reads the token and the web view's copy. Whether the member is signed in must be known before anything asks. */
   async function start(): Promise<void> {
     merge(cache.get(store, 'config'))
-    const { secure, storage } = bridge()
+    const { storage } = bridge()
     // Read both at once: a phone that doesn't answer must not keep the member waiting twice.
     if (storage) phoneCopy = read(storage)
-    if (secure) {
-      try {
-        securedToken = (await within(PATIENCE, secure.get(TOKEN))) ?? undefined
-        if (securedToken && (await isNewInstallation())) saveToken(undefined)
-        if (securedToken) merge({ [TOKEN]: securedToken })
-      } catch (reason) {
-        log.warn('[APP] Lookup of the token failed:', reason)
-      }
+    await readToken(PATIENCE)
+    if (securedToken && (await isNewInstallation())) {
+      saveToken(undefined)
+      assign(TOKEN, undefined)
     }
     started = true
+  }
+
+  async function readToken(patience: number): Promise<void> {
+    const { secure } = bridge()
+    if (!secure) return
+    try {
+      const token = (await within(patience, secure.get(TOKEN))) ?? undefined
+      // The member may have signed in or out meanwhile.
+      if (changed.has(TOKEN)) return
+      securedToken = token
+      if (token) merge({ [TOKEN]: token })
+    } catch (reason) {
+      log.warn('[APP] Lookup of the token failed:', reason)
+    }
+  }
+
+  /** False if the key store failed at launch: the member may be signed in although there seems to be no token. */
+  const isTokenKnown = (): boolean =>
+    !bridge().secure || !!config[TOKEN] || changed.has(TOKEN) || securedToken !== null
+
+  /** Asks the key store again if it failed at launch. Returns whether it is known now if there is a token. */
+  async function findToken(): Promise<boolean> {
+    if (!isTokenKnown()) await readToken(RETRY_PATIENCE)
+    return isTokenKnown()
   }
 
   /**
@@ -173,7 +197,7 @@ export function createSettingsMap() {
     if (saveWaits || (secure && config[TOKEN] && !securedToken)) save()
   }
 
-  return { config, get, set, remove, save, start, load }
+  return { config, get, set, remove, save, start, load, isTokenKnown, findToken }
 }
 
 function valid(key: string): boolean {

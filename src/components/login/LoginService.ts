@@ -54,6 +54,10 @@ export const useLoginService = defineStore('LoginService', () => {
   /** Loads the member's record again. If the server has ended the sign-in, tells the member. */
   async function reload(): Promise<Member> {
     const held = getMember()
+    // Without the token the server would refuse a sign-in that is still valid.
+    if (!settings.isTokenKnown() && !(await settings.findToken())) {
+      throw new ServiceError('Connection failed.', {}, 0)
+    }
     try {
       return await authenticate('token', { a: settings.get('authid'), _: Date.now() })
     } catch (reason) {
@@ -77,6 +81,7 @@ export const useLoginService = defineStore('LoginService', () => {
 
   /** Signs in with the token from the last run of the app. */
   async function restore(): Promise<Member> {
+    if (!settings.isTokenKnown()) await settings.findToken()
     if (settings.online && !settings.get('authid')) throw new Error('No credentials to restore.')
     return reload()
   }

@@ -107,7 +107,9 @@ export function SplashCtrl() {
   }
 
   async function restoreMember(): Promise<boolean> {
-    if (!settings.online || !settings.get('authid')) return false
+    if (!settings.online) return false
+    if (!settings.isTokenKnown()) await settings.findToken()
+    if (!settings.get('authid')) return false
     try {
       if (await useLoginService().restore()) return visible
       log.info('Member credentials not restored.')
