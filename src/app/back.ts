@@ -1,7 +1,7 @@
 import { useBackButton } from '@ionic/vue'
-import { useRouter } from 'vue-router'
+import { useRouter, type Router } from 'vue-router'
 import { bridge } from '@/bridge'
-import { onScreen } from './screen'
+import { movementEnd, onScreen } from './screen'
 import { stepsBackTo } from './transitions'
 
 /** The highest number is asked first. Ionic's own overlays use 100 and its menu 99. */
@@ -16,12 +16,31 @@ export function onBackButton(priority: number, press: (next: () => void) => void
   })
 }
 
+let isGoing = false
+
+/** Ignores a second tap until the first one has led somewhere. Otherwise it would skip a screen. */
+function goOnce(router: Router, go: () => void): void {
+  if (isGoing) return
+  isGoing = true
+  const stop = router.afterEach(() => void movementEnd().then(release))
+  // The browser doesn't tell when there is nowhere to go.
+  const timer = setTimeout(release, 1000)
+  function release(): void {
+    isGoing = false
+    clearTimeout(timer)
+    stop()
+  }
+  go()
+}
+
 /** Goes one step back, or to the given address when no earlier screen was opened in this visit. */
 export function useGoBack() {
   const router = useRouter()
   return (otherwise: string) => {
-    if (window.history.state?.back) router.back()
-    else void router.replace(otherwise)
+    goOnce(router, () => {
+      if (window.history.state?.back) router.back()
+      else void router.replace(otherwise)
+    })
   }
 }
 
@@ -29,9 +48,11 @@ export function useGoBack() {
 export function useGoUp() {
   const router = useRouter()
   return (address: string) => {
-    const steps = stepsBackTo(address)
-    if (steps) router.go(-steps)
-    else void router.replace(address)
+    goOnce(router, () => {
+      const steps = stepsBackTo(address)
+      if (steps) router.go(-steps)
+      else void router.replace(address)
+    })
   }
 }
 

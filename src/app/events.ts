@@ -31,6 +31,8 @@ export interface AppEvents {
 
   'event:login': []
   'event:logout': []
+  /** The member is about to sign out. Add work to the list that needs the sign-in and must be finished first. */
+  'member:leaving': [unfinished: Promise<unknown>[]]
   'update:member': []
   'update:team': [team: { id: number | string }]
   'event:game': []

@@ -16,7 +16,8 @@ export function movement(ended: Promise<void>): void {
   moving = Promise.all([moving, ended]).then(() => undefined)
 }
 
-async function still(): Promise<void> {
+/** Resolves when the running transition has ended. */
+export async function movementEnd(): Promise<void> {
   // The transition starts in the same tick in which the screens change, so wait for it.
   await null
   await moving
@@ -57,7 +58,7 @@ function follow(listeners: ScreenSignals[]): ScreenSignals[] {
     if (visible || (place && isShown?.(place) === false)) return
     visible = true
     for (const { entering } of listeners) entering?.()
-    void still().then(() => {
+    void movementEnd().then(() => {
       for (const { shown } of listeners) if (visible) shown?.()
     })
   }
@@ -66,7 +67,7 @@ function follow(listeners: ScreenSignals[]): ScreenSignals[] {
     if (!visible) return
     visible = false
     for (const { leaving } of listeners) leaving?.()
-    void still().then(() => {
+    void movementEnd().then(() => {
       for (const { left } of listeners) if (!visible) left?.()
     })
   }

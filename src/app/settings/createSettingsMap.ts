@@ -81,6 +81,13 @@ export function createSettingsMap() {
 
   const remove = <T = unknown>(key: SettingKey) => set<T>(key, null)
 
+  // Another browser tab signed out, or signed somebody in. Start again: this tab would write its old sign-in back.
+  window.addEventListener('storage', ({ key, newValue }) => {
+    if (!started || !newValue || !key?.endsWith('settings/config') || bridge().secure) return
+    const stored = cache.get<Record<string, unknown>>(store, 'config')
+    if (stored?.[TOKEN] !== config[TOKEN]) location.reload()
+  })
+
   // The system may end a paused app at any moment.
   listen('app:paused', () => {
     if (timer !== undefined) save()

@@ -33,7 +33,7 @@ export class Store {
     /** Default lifetime of an entry in ms. */
     readonly maxAge?: number,
   ) {
-    this.times = JSON.parse(localStorage.getItem(ROOT + name) ?? '{}')
+    this.times = (parse(localStorage.getItem(ROOT + name) ?? '{}') ?? {}) as Record<string, number>
   }
 
   /** Returns a copy of the value. */
@@ -41,8 +41,12 @@ export class Store {
     const entry = this.entry(key)
     if (!entry) return undefined
     if (entry.json !== undefined) {
-      entry.value = JSON.parse(entry.json)
+      entry.value = parse(entry.json)
       entry.json = undefined
+    }
+    if (entry.value === undefined) {
+      this.remove(key)
+      return undefined
     }
     this.times[key] = Date.now()
     return copy(entry.value)
@@ -134,6 +138,15 @@ export function removeAllStores(spares: (name: string, key: string) => boolean):
     if (!item.startsWith(ROOT)) continue
     const [name = '', ...key] = item.slice(ROOT.length).split('/')
     if (!spares(name, key.join('/'))) localStorage.removeItem(item)
+  }
+}
+
+/** A damaged text, cut off when the phone lost power for example, counts as missing. */
+function parse(json: string): unknown {
+  try {
+    return JSON.parse(json)
+  } catch {
+    return undefined
   }
 }
 

@@ -94,6 +94,8 @@ function flash(level?: unknown, text?: unknown, icon?: string): void {
 const at = (level: FlashLevel) => (text?: unknown, icon?: string) => flash(level, text, icon)
 
 interface Flash {
+  /** Removes all messages, also one that was shown just now: what it says isn't true any more. */
+  clear(): void
   /** Shows what is still held: clears old messages, and keeps one that was shown just now. */
   (): void
   (level: FlashLevel, text: unknown, icon?: string): void
@@ -110,6 +112,7 @@ interface Flash {
  * be what a failed call gave: a text, an error, a record or a list of them.
  */
 export const $flash: Flash = Object.assign(flash as Flash, {
+  clear: () => useFlashService().publish(reactive([])),
   error: at('error'),
   warning: at('warning'),
   info: at('info'),

@@ -26,21 +26,36 @@ export async function preparePopups(): Promise<void> {
 }
 
 let last: Promise<unknown> = Promise.resolve()
+const open = new Map<string, Promise<unknown>>()
 
 /**
- * Asks on top of everything, one question after the other. If the member closes the popup without a button, the answer
+ * Asks on top of everything, one question after the other. A question that is still open serves whoever asks the same. If the member closes the popup without a button, the answer
  * is "cancel" if there is one, otherwise `undefined`.
  */
 export function ask<Answer extends string>(question: Question<Answer>): Promise<Answer | undefined> {
-  const answer = last.then(() => present(question))
+  const { title, text, choices } = question
+  const key = JSON.stringify([title, String(text), choices])
+  const same = open.get(key)
+  if (same) return same as Promise<Answer | undefined>
+  const answer = present(question, last).finally(() => open.delete(key))
+  open.set(key, answer)
   last = answer.catch(() => {})
   return answer
 }
 
-async function present<Answer extends string>(question: Question<Answer>): Promise<Answer | undefined> {
+async function present<Answer extends string>(
+  question: Question<Answer>,
+  before: Promise<unknown>,
+): Promise<Answer | undefined> {
   const { title, text, choices, destructive, alarm, until } = question
   let chosen: Answer | undefined
+  let isSettled = false
+  let close = () => {}
+  // The event may come while the popup is still waiting or opening.
+  const stop = until && listen(until, () => (isSettled = true) && close())
+  await before
   await preparePopups()
+  if (isSettled) return void stop?.()
   const popup = await alertController.create({
     header: title,
     message: String(text),
@@ -54,7 +69,8 @@ async function present<Answer extends string>(question: Question<Answer>): Promi
   if (text instanceof OwnText) popup.querySelector('.alert-message')!.innerHTML = text.markup
   void popup.onWillDismiss().then(hideBelow(popup))
   await popup.present()
-  const stop = until && listen(until, () => void popup.dismiss())
+  close = () => void popup.dismiss()
+  if (isSettled) close()
   await popup.onDidDismiss()
   stop?.()
   // Ionic returns the focus to the element that had it. A question that came by itself may have found none.

@@ -25,7 +25,7 @@ export function LoginCtrl() {
     leaving: () => (visible = false),
   })
   listen('app:offline', () => visible && $flash.error('Internet connection required.'))
-  listen('app:online', () => visible && $flash())
+  listen('app:online', () => visible && $flash.clear())
 
   return { form, isRegistration, loginFailed, login }
 }

@@ -176,6 +176,16 @@ export const useLoginService = defineStore('LoginService', () => {
     forget()
   }
 
+  /** Signs out after saving what is still on its way, for which it waits a few seconds at most. */
+  async function leave(): Promise<void> {
+    const unfinished: Promise<unknown>[] = []
+    broadcast('member:leaving', unfinished)
+    if (unfinished.length) {
+      await Promise.race([Promise.allSettled(unfinished), new Promise((done) => setTimeout(done, 3000))])
+    }
+    logout()
+  }
+
   /** Signs out on this device. */
   function forget(): void {
     visit++
@@ -301,6 +311,7 @@ export const useLoginService = defineStore('LoginService', () => {
     login,
     reload,
     restore,
+    leave,
     logout,
     isLoggedIn,
     getMember,

@@ -68,7 +68,7 @@ export function LoginTabCtrl(): void {
   async function login(credentials: Credentials, visit: AbortSignal): Promise<void> {
     loginFailed.value = false
     if (!settings.online) return $flash.error('Connection failed. Check connection.')
-    $flash()
+    $flash.clear()
     loader.show('Logging in…')
     try {
       await useLoginService().login(credentials, visit)

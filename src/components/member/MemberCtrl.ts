@@ -93,7 +93,7 @@ export function MemberCtrl() {
         choices: { cancel: 'Cancel', goodbye: 'Goodbye' },
       })
       if (answer !== 'goodbye') return
-      login.logout()
+      await login.leave()
     }
     frame.leave()
   }

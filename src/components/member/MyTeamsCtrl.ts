@@ -55,7 +55,7 @@ export function MyTeamsCtrl() {
   listen('app:online', () => {
     if (!visible) return
     // Remove notices about a lost connection.
-    $flash()
+    $flash.clear()
     startServices()
   })
   listen('app:upgrade', () => useUpdateService().showPrompt())

@@ -111,7 +111,7 @@ export function SettingsCtrl() {
   /** A notice says that the phone is offline. Remove it once the connection is back. */
   let isToldOffline = false
   listen('app:online', () => {
-    if (isToldOffline) $flash()
+    if (isToldOffline) $flash.clear()
     isToldOffline = false
   })
 

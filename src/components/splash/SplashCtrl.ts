@@ -1,10 +1,12 @@
 import { computed, ref } from 'vue'
+import { backPriority, onBackButton } from '@/app/back'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { prefetch } from '@/app/router'
 import { onScreen } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { whenever } from '@/app/whenever'
+import { bridge } from '@/bridge'
 import { useGameService } from '@/components/game/GameService'
 import { openSeason } from '@/components/game/openSeason'
 import { colorBars } from '@/components/layout/displayModes'
@@ -63,6 +65,12 @@ export function SplashCtrl() {
       if (status.value !== 'active') status.value = 'leaving'
       setTimeout(fitBars, 50)
     },
+  })
+  // After a sign-out the member's screens are still in the history. Don't go back to them.
+  onBackButton(backPriority.screen, (next) => {
+    const { exit } = bridge()
+    if (exit) exit()
+    else next()
   })
   listen('app:started', () => {
     if (waiting && visible) void route()

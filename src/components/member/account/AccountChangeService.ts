@@ -149,6 +149,7 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
   listen('app:offline', hold)
   // The system may end a paused app at any moment.
   listen('app:paused', () => timer !== undefined && void send())
+  listen('member:leaving', (unfinished) => timer !== undefined && unfinished.push(send()))
   listen('app:active', plan)
   listen('event:logout', () => {
     hold()

@@ -276,7 +276,7 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
   function showBatteryNotice(): void {
     if (hasAccess(seesLiveScores)) $flash.info('Battery low. Pull down to refresh.')
   }
-  listen('battery:ok', () => $flash())
+  listen('battery:ok', () => $flash.clear())
 
   const liveStatus = useLiveStatus(loop.waiting, () => {
     const own = shown.other && useLoginService().getTeam(shown.other)

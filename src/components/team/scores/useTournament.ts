@@ -163,7 +163,7 @@ export function useTournament(id: string, week: number) {
   function showBatteryNotice(): void {
     if (canFollow()) $flash.info('Battery low. Pull down to refresh.')
   }
-  listen('battery:ok', () => $flash())
+  listen('battery:ok', () => $flash.clear())
   listen('app:offline', () => (isLive.value = false))
 
   async function refresh(): Promise<void> {
