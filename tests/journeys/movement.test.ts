@@ -31,3 +31,18 @@ test('ten hasty steps end on the right screen', async ({ page, signIn }) => {
   await expect(page.locator('.view-area .ion-page:not(:has(.ion-page))')).toHaveCount(1)
   await expect(title(page)).toHaveText('Contact Us')
 })
+
+test('two quick taps on the back arrow go back one screen', async ({ page, signIn }) => {
+  await signIn('rowan')
+  await page.evaluate(() => (location.hash = '/member/players/all'))
+  await shown(page).getByText('Marsh, Alden').tap()
+  await expect(title(page)).toHaveText('Alden Marsh')
+  await shown(page)
+    .getByRole('button', { name: 'Back' })
+    .evaluate((button: HTMLElement) => {
+      button.click()
+      setTimeout(() => button.click(), 100)
+    })
+  await page.waitForTimeout(600)
+  await expect(page).toHaveURL(/players\/all$/)
+})

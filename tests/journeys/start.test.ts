@@ -1,4 +1,4 @@
-import { expect, notices, shown, test } from './app'
+import { expect, notices, shown, signInOn, test } from './app'
 
 test('a visitor is welcomed, signs in and stays signed in', async ({ page, open, signIn }) => {
   await open()
@@ -7,6 +7,21 @@ test('a visitor is welcomed, signs in and stays signed in', async ({ page, open,
   await expect(shown(page).getByText('Fairway Foxes')).toBeVisible()
   await open()
   await expect(page).toHaveURL(/#\/member\/teams$/)
+})
+
+test('after signing out, Back on Android leaves the app', async ({ page, open }) => {
+  await open('/auth/login', 'google')
+  await signInOn(page, 'rowan')
+  for (const path of ['/member/contact', '/member/news/game']) {
+    await page.evaluate((path) => (location.hash = path), path)
+    await expect(page).toHaveURL(new RegExp(path))
+  }
+  await shown(page).getByRole('button', { name: 'Menu' }).tap()
+  await page.getByRole('button', { name: 'Sign Out' }).tap()
+  await page.getByRole('button', { name: 'Goodbye' }).tap()
+  await expect(page.getByRole('link', { name: 'Sign In' })).toBeVisible()
+  await page.evaluate('phone.back()')
+  await expect.poll(() => page.evaluate('phone.shown.exited')).toBe(true)
 })
 
 test('without a connection the start says so, and goes on once there is one', async ({ page, open }) => {

@@ -74,6 +74,15 @@ it('remembers over a restart what was declared outdated, until it is written ane
   ])
 })
 
+it('treats damaged entries as missing', () => {
+  localStorage.setItem('qor/players', '{"all":17')
+  localStorage.setItem('qor/players/all', '1700000000000,;[{"id":33')
+  const cache = useCacheService()
+  const store = cache.initialize('players')
+  expect(cache.get(store, 'all')).toBeUndefined()
+  expect(cache.isExpired(store, 'all')).toBe(true)
+})
+
 it('does without a store', () => {
   const cache = useCacheService()
   changeStorage({ getItem: refuse })

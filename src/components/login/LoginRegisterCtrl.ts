@@ -84,6 +84,8 @@ export function LoginRegisterCtrl() {
         title: 'Skip Registration',
         text: 'Are you sure you want to leave and skip your registration?',
         choices: { cancel: 'Cancel', ok: 'OK' },
+        // The account may be created while the question is open.
+        until: 'event:login',
       })
       if (answer !== 'ok') return false
       reset()
