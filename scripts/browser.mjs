@@ -4,7 +4,7 @@ import { existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { chromium } from '@playwright/test'
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome']
+const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'microsoft-edge']
 
 /** Installed browsers that aren't on the PATH. */
 const PLACES = {
@@ -24,16 +24,31 @@ export function findBrowser() {
   return [chromium.executablePath(), ...onPath, ...(PLACES[process.platform] ?? [])].find(existsSync)
 }
 
-/** Gets a browser from Playwright, or else from Debian's packages. Never asks for a password. */
-export function installBrowser() {
-  console.log('Installing Chromium ...')
-  const playwright = ['node_modules/@playwright/test/cli.js', 'install', 'chromium']
-  if (spawnSync(process.execPath, playwright, { stdio: 'inherit' }).status === 0) return
-  if (!existsSync('/usr/bin/apt-get')) return
-  const sudo = process.getuid() === 0 ? [] : ['sudo', '-n']
-  for (const step of ['update -q', 'install -qy chromium']) {
-    const [program, ...args] = [...sudo, 'apt-get', ...step.split(' ')]
-    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
-    spawnSync(program, args, { stdio: ['ignore', 'ignore', 'inherit'], env })
+/** Whether the browser can run. On a new Linux, Playwright's own may lack libraries of the system. */
+export async function browserStarts() {
+  try {
+    const browser = await chromium.launch({ executablePath: findBrowser() })
+    await browser.close()
+    return true
+  } catch {
+    return false
   }
+}
+
+/** Gets a browser from Playwright, or else from Debian's packages. Never asks for a password. */
+export async function installBrowser() {
+  console.log('Installing Chromium ...')
+  const playwright = [process.execPath, 'node_modules/@playwright/test/cli.js']
+  const downloaded = run([...playwright, 'install', 'chromium'], ['ignore', 'inherit', 'ignore'])
+  if (!existsSync('/usr/bin/apt-get') || (await browserStarts())) return
+  const sudo = process.getuid() === 0 ? [] : ['sudo', '-n']
+  const steps = downloaded
+    ? [[...playwright, 'install-deps', 'chromium']]
+    : ['apt-get update -q'.split(' '), 'apt-get install -qy chromium'.split(' ')]
+  for (const step of steps) run([...sudo, ...step], ['ignore', 'ignore', 'inherit'])
+}
+
+function run([program, ...args], stdio) {
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
+  return spawnSync(program, args, { stdio, env }).status === 0
 }

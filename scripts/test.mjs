@@ -19,11 +19,15 @@ for (const [name, program, ...args] of steps) {
 
 async function needBrowser() {
   // Loaded here, as Playwright may have been missing before `install()`.
-  const { findBrowser, installBrowser } = await import('./browser.mjs')
-  if (!findBrowser()) installBrowser()
-  if (findBrowser()) return
+  const { browserStarts, installBrowser } = await import('./browser.mjs')
+  if (await browserStarts()) return
+  const named = process.env.CHROMIUM
+  if (named)
+    stop(`All but the journeys has passed. CHROMIUM is "${named}", which doesn't start as a browser.`)
+  await installBrowser()
+  if (await browserStarts()) return
   stop(
-    'All but the journeys has passed. They need a browser: run "npx playwright install chromium", or name the program of ' +
-      'a Chromium or Chrome in CHROMIUM, and run this again.',
+    'All but the journeys has passed. They need a browser: install Chrome, run "npx playwright install --with-deps ' +
+      'chromium", or name the program of a Chromium in CHROMIUM. Then run this again.',
   )
 }
