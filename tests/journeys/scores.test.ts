@@ -12,20 +12,20 @@ interface Feed {
   scoreboard: { teamid: string; total: number }[]
 }
 
-/** The next answer of the live feed, half a minute later on the phone's clock; after failures, later. */
+/** Moves the phone's clock to the next check of the live feed, and returns its reply. The wait is longer after failures. */
 async function nextFeed(page: Page, seconds = 30): Promise<Feed> {
   const answer = page.waitForResponse(/livestats/)
   await page.clock.fastForward((seconds + 1) * 1000)
   return (await answer).json()
 }
 
-test('the scores follow the play under the member’s eyes', async ({ page, game, signIn, open }) => {
+test('points and the order of matchups change during play', async ({ page, game, signIn, open }) => {
   await page.clock.install()
   await signIn('rowan')
   await open(scores)
   await expect(matchup(page).getByText('Ansgrave & District Open')).toBeVisible()
 
-  // The place that was scrolled to doesn't get lost.
+  // The list mustn't scroll when its rows change places.
   await league(page).scrollIntoViewIfNeeded()
   const place = await league(page).boundingBox()
 
@@ -64,7 +64,7 @@ test('golfers are listed below the name of their team', async ({ page, signIn, o
   await expect(shown(page).locator('.golfer-score.home').first()).toContainText('Marsh')
 })
 
-test('of quick taps through the league the last one counts', async ({ page, game, signIn, open }) => {
+test('after quick taps on several matchups, the last one shows', async ({ page, game, signIn, open }) => {
   await game.control('scene', { scene: 'playoffs-1' })
   await signIn('rowan')
   await open(scores)
@@ -83,7 +83,7 @@ test('of quick taps through the league the last one counts', async ({ page, game
   await page.waitForTimeout(800)
   expect(await names(page)).toEqual([wanted])
 
-  // A golfer's page leads back to where he was found, the tab to one's own matchup.
+  // Back from a golfer's page, the same matchup shows. The tab opens the member's own.
   await shown(page).getByRole('region', { name: wanted }).getByRole('link').first().tap()
   await expect(page).toHaveURL(/\/scores\/player\/\d+\/news$/)
   await page.goBack()
@@ -113,7 +113,7 @@ test('each team sees what its access code allows', async ({ page, game, signIn, 
   expect(await game.requests('livestats')).toEqual([])
 })
 
-test('nothing is asked while the app is away, and the scores go on when it is back', async ({
+test('the app sends no requests while it is paused, offline or low on battery, and goes on afterwards', async ({
   page,
   game,
   signIn,
@@ -123,8 +123,8 @@ test('nothing is asked while the app is away, and the scores go on when it is ba
   await signIn('rowan')
   await open(scores, 'google')
   await expect(matchup(page).getByText('Ansgrave & District Open')).toBeVisible()
-  const looks = async () => (await game.requests('livestats')).length
-  const before = await looks()
+  const checks = async () => (await game.requests('livestats')).length
+  const before = await checks()
 
   const phone = (play: string) => page.evaluate(`phone.${play}`)
   for (const [away, back] of [
@@ -132,18 +132,18 @@ test('nothing is asked while the app is away, and the scores go on when it is ba
     ['online(false)', 'online(true)'],
     ['battery(4)', 'battery(60)'],
   ]) {
-    const asked = await looks()
+    const asked = await checks()
     await phone(away!)
     await page.clock.runFor(120_000)
-    expect(await looks()).toBe(asked)
+    expect(await checks()).toBe(asked)
     await phone(back!)
     await page.clock.runFor(2000)
-    await expect.poll(looks).toBe(asked + 1)
+    await expect.poll(checks).toBe(asked + 1)
   }
   expect(before).toBeGreaterThan(0)
 })
 
-test('points that stand still do not pass for live', async ({ page, game, signIn, open }) => {
+test('points are no longer shown as live when the feed fails', async ({ page, game, signIn, open }) => {
   await page.clock.install()
   await signIn('rowan')
   await open(scores)
@@ -160,7 +160,7 @@ test('points that stand still do not pass for live', async ({ page, game, signIn
   await expect(golfers).toContainText('Running')
   await expect(matchup(page)).toContainText('in progress')
 
-  // That there is nothing live is an answer like others.
+  // "No live stats" is an ordinary reply, not a failure.
   const nothing = { kind: 'error', value: 'Sorry, no live stats.', times: 1 }
   await game.control('fault', { path: '/javascript/livestats.cgi', ...nothing })
   await nextFeed(page)
@@ -172,7 +172,7 @@ for (const [screen, address, report] of [
   ['Scores', scores, '/golf/razevivez/team/1501/boxscore/13'],
   ['the standings', '/member/team/1501/standings', '/golf/razevivez/team/1501/standings'],
 ] as const) {
-  test(`${screen}, left open, turn to the new week once its report is there`, async ({
+  test(`${screen} that are left open change to the new week once its report is there`, async ({
     page,
     game,
     signIn,
@@ -196,7 +196,7 @@ for (const [screen, address, report] of [
   })
 }
 
-test('a tournament shows who plays in it, and a tap on points where they come from', async ({
+test('a tournament lists its golfers, and a tap on points shows how they add up', async ({
   page,
   game,
   signIn,
@@ -210,7 +210,7 @@ test('a tournament shows who plays in it, and a tap on points where they come fr
   await expect(team.getByRole('link')).toHaveCount(6)
   await expect(shown(page).getByText('Game Leaders')).toBeVisible()
 
-  // The points are those of the Scores tab, and go on with the play.
+  // The points follow the play.
   for (let hole = 0; hole < 9; hole++) await game.control('play', { step: 'hole' })
   const answer = page.waitForResponse(/livestats.*event=/)
   await page.clock.fastForward(16_000)
@@ -230,7 +230,7 @@ test('a tournament shows who plays in it, and a tap on points where they come fr
   await expect(team.getByRole('link')).toHaveCount(6)
 })
 
-test('a phone that slept through the end of a tournament shows how it ended', async ({
+test('after a sleep through the end of a tournament, the phone shows its result', async ({
   page,
   game,
   signIn,

@@ -6,7 +6,7 @@ const week = (page: Page, number: number) =>
   shown(page).getByRole('link', { name: new RegExp(`^Week ${number}\\b`) })
 const own = (page: Page) => shown(page).getByRole('link', { name: /Fairway Foxes.*this week/ })
 
-test('the season is leafed through week by week, and every table opens on the own team', async ({
+test('the schedule leads to each week, and every table opens at the own team', async ({
   page,
   signIn,
   open,
@@ -26,7 +26,7 @@ test('the season is leafed through week by week, and every table opens on the ow
   await expect(shown(page).getByText('Week 11 Scores')).toBeVisible()
 })
 
-test('the best teams change places while the week is played', async ({ page, game, signIn, open }) => {
+test('the best 100 teams change places during play', async ({ page, game, signIn, open }) => {
   await page.clock.install()
   await signIn('rowan')
   await open(`${team}/standings/12`)
@@ -41,7 +41,7 @@ test('the best teams change places while the week is played', async ({ page, gam
   )
   await expect(own(page)).toBeInViewport()
 
-  // Only a part of the list is in the page.
+  // The page holds only the visible part of the list.
   expect(standings.teams).toHaveLength(100)
   const places = (await shown(page).locator('[data-row]').allInnerTexts()).map(parseFloat)
   expect(places).toEqual([...places].sort((a, b) => a - b))

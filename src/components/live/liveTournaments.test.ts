@@ -5,11 +5,11 @@ const MINUTE = 60_000
 const open = { id: '1', location: 'Open' }
 
 /** In how many looks, so many ms apart, the tournament is still there after the feed has turned to this. */
-function looksUntilGone(before: string, now: string | undefined, pause: number): number {
+function checksUntilGone(before: string, now: string | undefined, pause: number): number {
   let shown: RunningTournament[] = followTournaments([], [{ ...open, status: before }])
-  for (let look = 1; look < 30; look++) {
+  for (let check = 1; check < 30; check++) {
     shown = followTournaments(shown, now ? [{ ...open, status: now }] : [], pause)
-    if (!shown.length) return look
+    if (!shown.length) return check
     expect(isPlayed(shown)).toBe(false)
   }
   return Infinity
@@ -17,14 +17,14 @@ function looksUntilGone(before: string, now: string | undefined, pause: number):
 
 it.each([
   ['ends', 'Round 4', 'Finished', 0.5, 10],
-  ['ends and is asked about less often', 'Round 4', 'Finished', 2, 5],
+  ['ends and is checked less often', 'Round 4', 'Finished', 2, 5],
   ['is over for the day', 'End of Round 2', undefined, 0.5, 10],
-  ['vanishes in play', 'Round 2', undefined, 0.5, 1],
-])('a tournament that %s goes in its time', (_, before, now, minutes, looks) => {
-  expect(looksUntilGone(before, now, minutes * MINUTE)).toBe(looks)
+  ['is missing from the feed during play', 'Round 2', undefined, 0.5, 1],
+])('a tournament that %s leaves the screen after a while', (_, before, now, minutes, checks) => {
+  expect(checksUntilGone(before, now, minutes * MINUTE)).toBe(checks)
 })
 
-it('keeps the record of a tournament that goes on, and takes in others at the end', () => {
+it('keeps the records of known tournaments, and adds others at the end', () => {
   const [shown] = followTournaments([], [{ ...open, status: 'Round 1' }])
   const feed = [
     { id: 2, status: 'Suspended' },

@@ -26,8 +26,8 @@ it.each<[string, Partial<GameRecord>, string]>([
     { trading: window('2026-03-30 12:00:00', '2026-04-02 05:00:00') },
     'Thursday, Apr. 2nd',
   ],
-  ['nothing at all', {}, 'Thursday, Apr. 2nd'],
-])('says when the season starts, by %s', (_, calendar, expected) => {
+  ['no dates at all', {}, 'Thursday, Apr. 2nd'],
+])('finds the start of the season from %s', (_, calendar, expected) => {
   Object.assign(useGameService().getDetails(), calendar)
   expect(startSeason()).toBe(expected)
 })
@@ -37,7 +37,7 @@ it.each([
   ['2026-04-01 13:30:00', 'in 2 hours'],
   ['2026-04-01 11:00:00', 'in 30 minutes'],
   [undefined, 'Monday'],
-])('says when the scores of a period that ends at %s are there for all', (END_DATE, expected) => {
+])('says when everybody may see the scores of a period that ends at %s', (END_DATE, expected) => {
   const scoring = END_DATE ? window('2026-03-26 05:00:00', END_DATE) : undefined
   Object.assign(useGameService().getDetails(), { scoring })
   expect(endOfScoring()).toBe(expected)

@@ -19,10 +19,10 @@ import { useScores } from './useScores'
 
 type Id = number | string
 
-/** The same screen serves the Scores tab, and the Standings tab without the league's scoreboard. */
+/** This screen belongs to the Scores tab, too. In the Standings tab it lacks the league's scores. */
 const STANDINGS = 'member.team.standings-week-boxscore'
 
-/** A team's matchup of a period with both lineups, and the league's scoreboard. */
+/** A team's matchup in a period, with both lineups and the scores of the league. */
 export function BoxscoreCtrl() {
   const router = useRouter()
   const game = useGameService()
@@ -55,7 +55,7 @@ export function BoxscoreCtrl() {
   const isFinal = computed(() => status.value === 'final')
 
   const mine = computed(() => ({ team: team.value, codes: mycodes.value, leagues: myleagues.value }))
-  /** The matchup isn't for the member's eyes. */
+  /** The member has no access to this matchup. */
   const isHidden = computed(() => {
     const { teams, playoffs } = shown
     return (
@@ -68,7 +68,7 @@ export function BoxscoreCtrl() {
   const lines = computed(() =>
     shown.lines.map((line) => ({
       line,
-      /** Whose matchup it opens as: one's own stays so whoever leads. */
+      /** A tap opens the matchup of this team: of the member's own, if it is in it. */
       team: holds(line, teamId) ? teamId : line.teams[0]!.id,
       isOwn: holds(line, teamId),
       isShown: shown.teams.some(({ id }) => holds(line, id)),
@@ -84,7 +84,7 @@ export function BoxscoreCtrl() {
     return shown.week ? `Week ${shown.week} Scores` : 'League Scores'
   })
 
-  /** In place of a matchup: a sentence, what will be there later, or nothing before the season. */
+  /** Shown in place of a matchup: a sentence, or the scores that will follow; undefined before the season. */
   const empty = computed(() => {
     const { week, playoffs, teams } = shown
     const { current } = calendar
@@ -95,7 +95,7 @@ export function BoxscoreCtrl() {
     return { what: `${period(current)} scores` }
   })
 
-  /** Before the tournament has ended the points are the app's own reckoning. */
+  /** While a tournament is played, the points may still be corrected. */
   const isUnofficial = computed(() => {
     const hasBegun = shown.teams.some(({ roster = [] }) => roster.some(({ total }) => total !== undefined))
     return calendar.isScored && hasBegun && !isHidden.value && !isBasic(team.value)
@@ -120,7 +120,7 @@ export function BoxscoreCtrl() {
   const teamAddress = (id: Id) => `${address}/boxscore/${shown.week}/${encodeURIComponent(id)}`
   const back = params.week && `${address}/${inStandings ? `standings/${params.week}` : 'boxscore'}`
 
-  /** The team or golfer that was tapped, until what it leads to is there. */
+  /** The team or golfer that was tapped, until the next screen has loaded. */
   const activated = ref<Id>()
 
   function openGolfer(id: Id): void {
@@ -128,7 +128,7 @@ export function BoxscoreCtrl() {
     void router.push(golferAddress(id))
   }
 
-  /** Counts the switches to another matchup: each begins at the top. */
+  /** Grows when another matchup is shown: the screen then scrolls to the top. */
   const switches = ref(0)
 
   async function viewTeam(id: Id): Promise<void> {

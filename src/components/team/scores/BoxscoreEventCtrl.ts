@@ -15,7 +15,7 @@ import { useTournament } from './useTournament'
 
 type Id = number | string
 
-/** One tournament: the matchup's golfers who play in it, and who leads the field. */
+/** A tournament: the golfers of the matchup who play in it, then the others, the leader first. */
 export function BoxscoreEventCtrl() {
   const router = useRouter()
   const game = useGameService()
@@ -39,7 +39,7 @@ export function BoxscoreEventCtrl() {
   })
 
   const teams = computed(() => shown.teams.map((team) => ({ ...team, rows: teamRows(team, shown.golfers) })))
-  /** Everybody who plays, those of the matchup too. */
+  /** All golfers of the tournament. */
   const field = computed(() => leaderRows(shown.golfers))
   const leaders = computed(() =>
     field.value.filter(
@@ -48,7 +48,7 @@ export function BoxscoreEventCtrl() {
     ),
   )
 
-  /** Why there can't be a tournament: a sentence, or nothing before the season. */
+  /** Why there is no tournament yet. `text` is undefined before the season. */
   const empty = computed(() => {
     if (trouble.value !== 'failure' || (current.value && shown.week <= current.value)) return undefined
     const period = shown.playoffs > 0 ? `playoff round ${shown.playoffs}` : `week ${shown.week}`
@@ -57,7 +57,7 @@ export function BoxscoreEventCtrl() {
 
   // ------------------------------------------------------------- golfers
 
-  /** Tapped, until his page stands. He may be in two lists. */
+  /** Key of the tapped row, until the golfer's page has opened. A golfer may be in two lists. */
   const activated = ref<string>()
   const keyOf = (golfer: Id, team?: Id) => (team ? `${team}-${golfer}` : String(golfer))
   const golferAddress = (id: Id) => `${address}/scores/player/${encodeURIComponent(id)}/news`

@@ -31,7 +31,7 @@ async function minutesKept(sent: unknown[], call: () => Promise<unknown>): Promi
 }
 
 describe('a matchup', () => {
-  it('has both lineups and the league, in figures that agree with the live ones', async () => {
+  it('has both lineups and the league, with the same points as the live feed', async () => {
     const { sent, record } = await playAs('rowan', '1501')
     const { getBoxscore, hasExpired } = useBoxscoreService()
     expect(hasExpired()).toBe(true)
@@ -62,7 +62,7 @@ describe('a matchup', () => {
     await expect(getBoxscore(5, '..')).rejects.toThrow('No boxscore available.')
   })
 
-  it('shows the golfers of now when it was kept while trades were made', async () => {
+  it('has the current lineup, though it was stored before a trade', async () => {
     const { world, sent } = await playAs('rowan', '1501', 'flex')
     const { getBoxscore } = useBoxscoreService()
     const golfers = async () =>
@@ -89,7 +89,7 @@ describe('a matchup', () => {
     expect(await golfers()).toEqual(lineup)
   })
 
-  it('stays at hand while the server cannot be reached', async () => {
+  it('comes from the store while the server cannot be reached', async () => {
     const { replies } = await playAs('rowan', '1501')
     const { getBoxscore } = useBoxscoreService()
     const report = await getBoxscore()
@@ -101,7 +101,7 @@ describe('a matchup', () => {
     await expect(getBoxscore(11)).rejects.toThrow('No boxscore available.')
   })
 
-  it('is nothing, and no failure, before its report is built', async () => {
+  it('is empty, without an error, before the server has a report', async () => {
     const { replies } = await playAs('rowan', '1501')
     replies[BOXSCORE] = { error: 'Sorry, no reports.', member: { token: 'tk' } }
     expect(await useBoxscoreService().getBoxscore()).toEqual({ arrived: Date.now() })
@@ -109,7 +109,7 @@ describe('a matchup', () => {
 
   it.each<[string, object, object | string]>([
     ['is refused', { error: 'League closed.' }, 'League closed.'],
-    ['is that of others', { boxscore: { team: { id: 7 } } }, 'No boxscore available.'],
+    ['belongs to other teams', { boxscore: { team: { id: 7 } } }, 'No boxscore available.'],
     [
       'comes in other forms',
       {
@@ -154,14 +154,14 @@ describe('a matchup', () => {
     ['live', 12, 240],
     ['report-late', 12, 30],
     ['live', 3, 240],
-  ])('is kept as long as it stays right: %s, week %d', async (scene, week, minutes) => {
+  ])('is stored until the next report: %s, week %d', async (scene, week, minutes) => {
     const { sent } = await playAs('rowan', '1501', scene)
     expect(await minutesKept(sent, () => useBoxscoreService().getBoxscore(week))).toBe(minutes)
   })
 })
 
 describe('a tournament', () => {
-  it('comes with the golfers who play in it', async () => {
+  it('comes with its golfers', async () => {
     const { world, replies, sent } = await playAs('three', '1540')
     const { getEvent } = useBoxscoreService()
     const id = world.periods[11]!.tournaments[0]!
@@ -188,7 +188,7 @@ describe('a tournament', () => {
     ['runs', 'Round 2', undefined, 30],
     ['has just ended', 'Finished', -20, 10],
     ['ended before', 'Finished', -120, 240],
-  ])('is asked for again in its time when it %s', async (_, status, ended, minutes) => {
+  ])('is requested again after a while when it %s', async (_, status, ended, minutes) => {
     const { replies, sent } = await playAs('rowan', '1501')
     const finished = ended && useDateService().format(new Date(Date.now() + ended * MINUTE), 'iso')
     replies['/schedule/12/7'] = { event: { id: 7, status, finished } }

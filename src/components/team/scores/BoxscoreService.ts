@@ -25,19 +25,19 @@ const log = logger('BoxscoreService')
 
 type Id = number | string
 
-/** One tournament with the game's golfers who play in it. */
+/** A tournament and its golfers. */
 interface TournamentReport {
   week: number
   event: ScheduleEvent
-  /** Absent when the server doesn't tell the field. */
+  /** Absent when the reply has no golfers. */
   player?: ScoredGolfer[]
-  /** When the server told it, in ms on the device's clock. */
+  /** When the reply came from the server, in ms on the device's clock. */
   arrived: number
 }
 
 const isId = (id: Id) => /^\w+$/.test(String(id))
 
-/** Matchups and tournaments of a period. */
+/** Loads the matchups and tournaments of a period. */
 export const useBoxscoreService = defineStore('BoxscoreService', () => {
   const cache = useCacheService()
   const game = useGameService()
@@ -49,7 +49,7 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
 
   // ---------------------------------------------------------------- matchups
 
-  /** Another team than the selected one, and the period, if any. */
+  /** What to ask for. `shown` is undefined for the selected team. */
   function wanted(week?: number | false, other?: Id | false) {
     const team = login.getTeam()
     const shown = other && !sameId(other, team?.id) ? other : undefined
@@ -58,7 +58,7 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
   }
 
   /**
-   * The matchup of a team, by default of the selected one. Without a week: the one being scored, or
+   * The matchup of a team, by default the selected one. Without a week, the server picks the one being scored, or
    * scored last.
    */
   async function getBoxscore(
@@ -104,7 +104,7 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
     return report
   }
 
-  /** A report that was kept may still name golfers who were traded while their period is played. */
+  /** Updates the lineup in a stored report, if golfers have been traded since. */
   async function withTrades(report: BoxscoreReport, period?: number): Promise<BoxscoreReport> {
     if (!period || game.isFlexTrading() !== period || report.boxscore?.week !== period) return report
     try {
@@ -117,7 +117,7 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
     }
   }
 
-  /** Is there no fresh report of this matchup? */
+  /** There is no fresh copy of this matchup. */
   function hasExpired(week?: number | false, other?: Id | false): boolean {
     const { team, key } = wanted(week, other)
     return !team || cache.isExpired(store, key)
@@ -125,7 +125,7 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
 
   // ---------------------------------------------------------------- tournaments
 
-  /** Without a week: in the period being scored. */
+  /** A tournament, by default in the period being scored. */
   async function getEvent(id: Id, week?: number, force = false): Promise<TournamentReport> {
     if (!id) throw new Error('No game selected.')
     viewer(isActive)

@@ -8,32 +8,32 @@ import type { Slot } from '@/components/team/lineupRecord'
 
 type Id = number | string
 
-/** What the server tells of a period's matchup; without `boxscore` there is none yet. */
+/** The matchup of a period, and the league. `boxscore` is absent while there is no matchup yet. */
 export interface BoxscoreReport {
   boxscore?: Boxscore
   league?: League
-  /** When the server told it, in ms on the device's clock: an old one serves while the network fails. */
+  /** When the reply came from the server, in ms on the device's clock. Old copies are used while the network fails. */
   arrived: number
-  /** Set where a lineup in it was told later than the points. */
+  /** The age of the points, if the lineup in the report is newer. */
   pointsAt?: number
 }
 
 export interface Boxscore {
-  /** An earlier period than the one asked for while its report isn't built. */
+  /** An earlier period than the requested one while the server has no report on that. */
   week?: number
-  /** Playoff round, 0 in the regular season; absent when the server doesn't tell. */
+  /** Playoff round, 0 in the regular season; may be absent. */
   playoffs?: number
-  /** Home first. One team when it has no opponent, as in the playoffs. */
+  /** The home team first. A single team if it has no opponent, as in the playoffs. */
   team: MatchupTeam[]
 }
 
 /** A team of the matchup with its lineup. */
 export interface MatchupTeam extends ScoredTeam {
-  /** Absent when the lineup didn't come: that isn't an empty one. */
+  /** Absent when the reply has no lineup, which isn't the same as an empty one. */
   roster?: ScoredSlot[]
 }
 
-/** A place in a lineup, and what it brings the team. */
+/** A place in a lineup, with its points. */
 export interface ScoredSlot extends Slot, Marked {
   player?: ScoredGolfer
   /** Absent until the golfer has started; 0 is a total. */
@@ -46,7 +46,7 @@ export interface ScoredSlot extends Slot, Marked {
   headline?: string
 }
 
-/** All teams of the league, each with its opponent of the period. */
+/** All teams of the league, with their opponents in the period. */
 export interface League {
   name?: string
   week?: number
@@ -67,7 +67,7 @@ export interface ScoredTeam extends Marked {
   /** Points of the period; absent until one of the golfers has started. */
   total?: number
   disqualified: boolean
-  /** A short text for brackets behind the name. */
+  /** A short text that is shown in brackets after the name. */
   status?: string
   wins?: number
   losses?: number
@@ -104,7 +104,7 @@ const readLeague = ({ name, week, teams }: Fields): League => ({
   teams: records(teams).map((data): LeagueTeam => ({ ...readTeam(data), opponent: idOf(data.opponent) })),
 })
 
-/** A list of one may come bare; what has no id can't be shown. */
+/** The server sends a list of one as a record. Records without an id can't be shown. */
 const records = (value: unknown): Fields[] =>
   list<unknown>(value)
     .filter(isRecord)

@@ -19,14 +19,14 @@ type Id = number | string
 
 export interface FoundTournament extends Tournament {
   week: number
-  /** As it is played now. */
+  /** Absent unless the tournament is followed live. */
   feed?: LiveTournament
-  /** Why there is no feed. */
-  silence?: unknown
+  /** Why the live feed failed. */
+  feedError?: unknown
   arrived: number
 }
 
-/** A tournament with its field, the lineups of the matchup and what is live of it. Only the first has to be there. */
+/** Loads a tournament with its golfers, the lineups of the matchup, and the live feed. Only the tournament is required. */
 export async function findTournament(id: Id, { week, force }: ReportQuery): Promise<FoundTournament> {
   const { getBoxscore, getEvent } = useBoxscoreService()
   const { findByEventId } = useLiveStatsService()
@@ -41,7 +41,7 @@ export async function findTournament(id: Id, { week, force }: ReportQuery): Prom
     isFollowed
       ? findByEventId(id, found.week, false, force).then(
           (feed) => ({ feed }),
-          (silence: unknown) => ({ silence }),
+          (feedError: unknown) => ({ feedError }),
         )
       : undefined,
   ])
@@ -50,7 +50,7 @@ export async function findTournament(id: Id, { week, force }: ReportQuery): Prom
   const golfers = found.player?.length ? found.player : await findGolfers(scored, force)
   return {
     week: found.week,
-    // Records of the screen: what the services keep is left as it is.
+    // Copies, since the screen changes them and the services keep the originals.
     event: { ...found.event },
     teams: teams.length ? teams.map(readTeam) : ownTeam(),
     golfers: golfers.map((golfer) => ({
@@ -68,8 +68,8 @@ const ownTeam = () => {
 }
 
 /**
- * The golfers of the matchup, for a tournament whose field the server doesn't tell. Their records have the points of
- * the current week, so the points come from the matchup.
+ * The golfers of the matchup, for a tournament that comes without its own. Their records have the points of the current
+ * week, so the points come from the matchup.
  */
 async function findGolfers(scored: ScoredGolfer[], force?: boolean): Promise<ScoredGolfer[]> {
   const ids = scored.map(({ id }) => id)

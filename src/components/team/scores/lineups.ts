@@ -5,7 +5,7 @@ import { pointsOf, type ScoredGolfer } from '@/components/live/scoredGolfer'
 import type { PlayerStatus } from '@/components/player/playerRecord'
 import type { MatchupTeam, ScoredSlot } from './boxscoreRecord'
 
-/** A place of the lineups, with what each team of the matchup has there. */
+/** A place in the lineups, with the golfer of each team. */
 interface LineupRow {
   id: string
   slots: (ScoredSlot | undefined)[]
@@ -13,7 +13,7 @@ interface LineupRow {
 
 const PLACES = ['B1', 'B2', 'B3', 'B4', 'B5', 'B6']
 
-/** The six places of a matchup; a team alone shows all that it has. None when nobody plays. */
+/** The six places of a matchup, or all places of a single team. Empty if there are no golfers. */
 export function lineupRows(teams: MatchupTeam[]): LineupRow[] {
   const [first, second] = teams
   if (!first || !teams.some(({ roster }) => roster?.some(({ player }) => player))) return []
@@ -24,17 +24,17 @@ export function lineupRows(teams: MatchupTeam[]): LineupRow[] {
   }))
 }
 
-/** Points of a lineup; who hasn't started counts for nothing. */
+/** Points of a lineup. Golfers who haven't started count as 0. */
 export const totalOf = (roster: ScoredSlot[] = []): number =>
   roster.reduce((sum, { total = 0 }) => sum + total, 0)
 
-/** Who plays for a team, as a live feed tells it. */
+/** The golfers of a team, in the form of a live feed. */
 export const lineupOf = ({ roster = [] }: MatchupTeam): LiveSlot[] =>
   roster.flatMap(({ player }) => (player ? [{ playerid: player.id }] : []))
 
 /**
- * Writes live points into the places of a lineup, each time in the record that is shown. Adds the records
- * whose points have changed. False when the team on the screen has other golfers.
+ * Writes live points into a lineup on the screen, and notes the changes. Returns false when the feed has golfers for whom
+ * the lineup has no place, or the other way round.
  */
 export function followLineup(
   team: MatchupTeam,
@@ -62,23 +62,23 @@ export function followLineup(
     return playerid && !slots.length
   })
 
-  let fits = true
+  let matches = true
   for (const { playerid, status } of arrivals) {
     const golfer = golfers.get(String(playerid))
     const [slot] = open
     if (slot && golfer) {
       slot.player = { ...golfer, status: { ...golfer.status, ...status } }
       follow(slot, golfer)
-    } else fits &&= !!slot
+    } else matches &&= !!slot
   }
 
   const total = team.disqualified ? 0 : totalOf(followed)
   noteChange(changes, team, team.total, total)
   team.total = total
-  return fits && ![...open].some(({ player }) => player)
+  return matches && ![...open].some(({ player }) => player)
 }
 
-/** Key by key: a row in which nothing is new isn't drawn again. */
+/** Copies each key by itself: a row without changes isn't drawn again. */
 function addStatus({ player }: ScoredSlot, status?: PlayerStatus): void {
   if (player && status) Object.assign((player.status ??= {}), status)
 }
@@ -91,12 +91,12 @@ function followGolfer(slot: ScoredSlot, golfer: ScoredGolfer | undefined, isPlay
   const wasLive = slot.isLive
   slot.isLive = !!headline && /\bRunning\b/.test(headline) && !player?.status?.bye
   slot.headline = headline
-  // Who plays has points, if only none.
+  // A golfer on the course has 0 points until the first ones come.
   const isAtZero = slot.isLive || (wasLive && before === 0)
   slot.total = pointsOf(golfer, !!player?.status?.protected) ?? (isAtZero ? 0 : undefined)
 }
 
-/** Nobody plays: what was said of the golfers' play no longer holds. */
+/** Removes the signs of play from all golfers. */
 export function endPlay(teams: MatchupTeam[]): void {
   for (const slot of teams.flatMap(({ roster = [] }) => roster)) {
     slot.isLive = false

@@ -41,7 +41,7 @@ const still = [golfer('ann', { total: 30 }), golfer('bo'), golfer('cy', { total:
 const board = ({ lines }: ReturnType<typeof matchup>) =>
   lines.map(({ teams }) => teams.map(({ id, total }) => `${id}:${total}`).join(' '))
 
-it('lists each matchup once, the leading one first, and of equals who is in the running', () => {
+it('lists each matchup once, most points first, and disqualified teams after others with as many', () => {
   const teams = [
     league('1', '2', 100, true),
     league('2', '1', 10),
@@ -53,11 +53,11 @@ it('lists each matchup once, the leading one first, and of equals who is in the 
   expect(lines.map(({ teams }) => teams.map(({ id }) => id).join())).toEqual(['4,5', '1,2', '3'])
 })
 
-it('adds a matchup that the league does not know at the end of its scores', () => {
+it('adds the matchup to the scores of a league that lacks it', () => {
   expect(board(matchup([league('9', undefined, 1)]))).toEqual(['9:1', '7:30 8:20'])
 })
 
-it('takes live points into the records on the screen: who is ahead leads', () => {
+it('writes live points into the records on the screen, and puts the leading team first', () => {
   const shown = matchup()
   const { teams } = shown
   const scoreboard = [
@@ -80,7 +80,7 @@ it('takes live points into the records on the screen: who is ahead leads', () =>
   expect(result.changes.size).toBe(5)
 })
 
-it('marks nothing when nothing is new', () => {
+it('marks no changes when the points are the same', () => {
   const shown = matchup()
   expect(followMatchup(shown, feed(still), true)).toEqual({ changes: new Map(), matches: true })
   expect(board(shown)).toEqual(['7:30 8:20', '9:5 10:4'])
@@ -88,19 +88,19 @@ it('marks nothing when nothing is new', () => {
 
 it.each<[string, Partial<ScoredGolfer>, isPlayed: boolean, total: number | undefined, isLive: boolean]>([
   ['plays, without points yet', { headline: 'T80: Running, +5 thru 3' }, true, 0, true],
-  ['waits for his tee time', { headline: 'Tee time: 8:40 AM' }, true, undefined, false],
-  ['has done his round', { total: 9, headline: 'T4: End of Round 2, -6' }, true, 9, false],
+  ['waits for the tee time', { headline: 'Tee time: 8:40 AM' }, true, undefined, false],
+  ['has finished the round', { total: 9, headline: 'T4: End of Round 2, -6' }, true, 9, false],
   ['does not play in this period', { headline: 'Running', status: { bye: true } }, true, undefined, false],
   ['was running when play ended', { total: 9, headline: 'T4: Running, -6' }, false, 9, false],
   ['is covered by Benchsafe', { total: 0, protected: 12, status: { protected: true } }, true, 12, false],
-])('shows how a golfer stands who %s', (_, facts, isPlayed, total, isLive) => {
+])('shows the state of a golfer who %s', (_, facts, isPlayed, total, isLive) => {
   const shown = matchup()
   followMatchup(shown, feed([still[0]!, golfer('bo', facts), still[2]!]), isPlayed)
   const { total: points, isLive: live } = shown.teams[0]!.roster![1]!
   expect([points, live]).toEqual([total, isLive])
 })
 
-it('gives a golfer who has just come in the free place, and asks for the lineup when there is none', () => {
+it('puts a new golfer into the free place, and asks for a new report if there is none', () => {
   const shown = matchup()
   const roster = [{ playerid: 'cy' }, { playerid: 'di' }]
   const withNews = feed([...still, golfer('di', { total: 7 }), golfer('ed', { total: 1 })])
@@ -112,7 +112,7 @@ it('gives a golfer who has just come in the free place, and asks for the lineup 
   expect(followMatchup(shown, withNews, true).matches).toBe(false)
 })
 
-it('follows the golfers on the screen while the feed tells no lineup, and asks for it', () => {
+it('follows the golfers on the screen if the feed has no lineup, and asks for a new report', () => {
   const shown = matchup()
   const points = [golfer('ann', { total: 31 }), golfer('bo', { total: 5 }), golfer('cy', { total: 20 })]
   expect(followMatchup(shown, feed(points, { teams: [] }), true).matches).toBe(false)
@@ -127,6 +127,6 @@ it.each<[string, Partial<LiveFeed>]>([
     { teams: [{ teamid: '7', disqualified: false, roster: [{ playerid: 'ann' }] }] },
   ],
   ['a team that plays', { teams: [...feed([]).teams, { teamid: '9', disqualified: false, roster: [] }] }],
-])('tells when %s has no place in the other', (_, facts) => {
+])('asks for a new report when feed and screen differ in %s', (_, facts) => {
   expect(followMatchup(matchup(), feed(still, facts), true).matches).toBe(false)
 })

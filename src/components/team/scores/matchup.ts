@@ -7,11 +7,11 @@ import type { Followed } from '@/components/team/period/useLiveFeed'
 import type { BoxscoreReport, LeagueTeam, MatchupTeam, ScoredTeam } from './boxscoreRecord'
 import { followLineup, lineupOf, totalOf } from './lineups'
 
-/** A matchup and the league around it. Both hold the same record of a team: a change shows in both. */
+/** A matchup and its league. Both hold the same record of a team, so that a change shows in both. */
 export interface Matchup {
-  /** Home first; one team when it has no opponent. */
+  /** The home team first. A single team if it has no opponent. */
   teams: MatchupTeam[]
-  /** The league's matchups, the leading one first. */
+  /** All matchups of the league, the one with most points first. */
   lines: ScoreLine<ScoredTeam>[]
 }
 
@@ -19,10 +19,10 @@ type Report = Pick<BoxscoreReport, 'boxscore' | 'league'>
 
 export const points = ({ total }: ScoredTeam) => total
 
-/** The league's matchups in order after points have changed. */
+/** Orders the league's matchups again after points have changed. */
 export const reorder = (lines: Matchup['lines']) => rearrange(lines, points)
 
-/** The records of a screen: what the service keeps is left as it is. */
+/** Makes the records for a screen: copies, since the service keeps the originals. */
 export function readMatchup({ boxscore, league }: Report): Matchup {
   const all = league?.teams ?? []
   const teams = (boxscore?.team ?? []).map((team) => ownTeam(team, all))
@@ -46,17 +46,17 @@ function ownTeam(team: MatchupTeam, league: LeagueTeam[]): MatchupTeam {
   return { ...known, ...told, disqualified: team.disqualified, roster, total } as MatchupTeam
 }
 
-/** Writes a live feed into the records on the screen. */
+/** Writes a live feed into the matchup on the screen. */
 export function followMatchup(shown: Matchup, feed: LiveFeed, isPlayed: boolean): Followed {
   const changes: Changes = new Map()
   const isShown = ({ teamid }: { teamid: unknown }) => shown.teams.some(({ id }) => sameId(id, teamid))
-  // Without a league there is no scoreboard.
+  // A team without a league has no scoreboard.
   let matches = (feed.scoreboard.length > 0 || shown.lines.length < 2) && feed.teams.every(isShown)
 
   const golfers = new Map(feed.player.map((golfer) => [String(golfer.id), golfer]))
   for (const team of shown.teams) {
     const told = feed.teams.find(({ teamid }) => sameId(teamid, team.id))?.roster ?? []
-    // A lineup of which the feed says nothing goes on as it is.
+    // Without a lineup in the feed, the one on the screen holds.
     const lineup = told.length ? told : lineupOf(team)
     if (!followLineup(team, lineup, golfers, isPlayed, changes) || lineup.length > told.length)
       matches = false

@@ -37,7 +37,7 @@ function lists({ teams, golfers }: Tournament): string[] {
   )
 }
 
-it('writes points into the one record that each golfer has', () => {
+it('writes points into the record that all lists share', () => {
   const shown = tournament()
   const [ann, bo] = shown.golfers
   expect(lists(shown)).toEqual(['ann 30', 'cy 20', 'fay 30,bo 0,ed -'])
@@ -49,11 +49,15 @@ it('writes points into the one record that each golfer has', () => {
 })
 
 it.each<[string, Record<string, string[]>, string[]]>([
-  ['tells no lineups', {}, ['ann 30', 'cy 20', 'fay 30,bo 0,ed -']],
-  ['tells an empty one', { 7: [], 8: ['cy'] }, ['ann 30', 'cy 20', 'fay 30,bo 0,ed -']],
+  ['has no lineups', {}, ['ann 30', 'cy 20', 'fay 30,bo 0,ed -']],
+  ['has an empty lineup', { 7: [], 8: ['cy'] }, ['ann 30', 'cy 20', 'fay 30,bo 0,ed -']],
   ['has another golfer in a lineup', { 7: ['bo', 'di'] }, ['bo 0', 'cy 20', 'ann 30,fay 30,ed -']],
-  ['has one whom the field lacks', { 7: ['ann', 'gus'] }, ['ann 30,gus 9', 'cy 20', 'fay 30,bo 0,ed -']],
-])('keeps the lineups when the feed %s', (_, lineups, expected) => {
+  [
+    'has a golfer who is new in the tournament',
+    { 7: ['ann', 'gus'] },
+    ['ann 30,gus 9', 'cy 20', 'fay 30,bo 0,ed -'],
+  ],
+])('shows the right lineups when the feed %s', (_, lineups, expected) => {
   const shown = tournament()
   const told = feed([golfer('ann', 30), golfer('bo', 0), golfer('gus', 9)], lineups)
   followTournament(shown, told)
@@ -79,7 +83,7 @@ it.each<
   ['begins tomorrow', { status: 'Not Started', start: 900 * MINUTE, isLive: false }, 60, 60],
   ['should have begun', { status: 'Not Started', start: -MINUTE, isLive: false }, 1, 2],
   ['is over', { status: 'Finished', start: -99, isLive: false }, undefined, undefined],
-])('looks again at a tournament that %s', (_, outlook, minutes, lowBattery) => {
+])('waits before the next check of a tournament that %s', (_, outlook, minutes, lowBattery) => {
   const wait = (batteryFactor: number) => tournamentWait({ ...outlook, batteryFactor })
   expect([wait(1), wait(2)]).toEqual([minutes, lowBattery].map((wait) => wait && wait * MINUTE))
 })

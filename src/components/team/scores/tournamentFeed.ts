@@ -7,16 +7,16 @@ import type { ScoredGolfer } from '@/components/live/scoredGolfer'
 import { hasEnded, type ScheduleEvent } from '@/components/player/scheduleEvent'
 import type { Place, TournamentGolfer, TournamentTeam } from './tournamentGolfers'
 
-/** What a screen shows of a tournament. */
+/** A tournament on the screen. */
 export interface Tournament {
   event?: ScheduleEvent
-  /** The matchup, home first. */
+  /** The teams of the matchup, the home team first. */
   teams: TournamentTeam[]
-  /** The field. */
+  /** All golfers of the tournament. */
   golfers: TournamentGolfer[]
 }
 
-/** Writes a live feed into the records on the screen. */
+/** Writes a live feed into the tournament on the screen. */
 export function followTournament(shown: Tournament, { event, player, teams }: LiveTournament): Changes {
   const changes: Changes = new Map()
   if (event && shown.event) Object.assign(shown.event, event)
@@ -32,7 +32,7 @@ export function followTournament(shown: Tournament, { event, player, teams }: Li
 
   for (const team of shown.teams) {
     const told = teams.find(({ teamid }) => sameId(teamid, team.id))
-    // A lineup of which the feed says nothing stays as it is.
+    // Without a lineup in the feed, the one on the screen holds.
     if (told?.roster.length) team.lineup = followLineup(team.lineup, told)
   }
   return changes
@@ -41,16 +41,16 @@ export function followTournament(shown: Tournament, { event, player, teams }: Li
 const followed = ['total', 'protected', 'headline', 'stats'] as const
 
 function followGolfer(golfer: TournamentGolfer, news: ScoredGolfer, changes: Changes): void {
-  // The first points of a golfer aren't marked: at the start of play that would be the whole list.
+  // A golfer's first points aren't marked: at the start of play that would be the whole list.
   if (golfer.total) noteChange(changes, golfer, golfer.total, news.total)
   for (const field of followed) {
-    // A row in which nothing is new isn't drawn again.
+    // Rows without changes aren't drawn again.
     if (JSON.stringify(golfer[field]) === JSON.stringify(news[field])) continue
     Object.assign(golfer, { [field]: news[field] })
   }
 }
 
-/** Who stays keeps his place; who comes takes that of one who has gone. */
+/** Golfers who stay keep their places. New ones take the places of those who left. */
 function followLineup(lineup: Place[], { roster }: LiveTeam): Place[] {
   const told = roster.map(({ playerid, status }) => ({ playerid, isCovered: !!status?.protected }))
   const arrived = told.filter((one) => !lineup.some(({ playerid }) => sameId(playerid, one.playerid)))
@@ -60,18 +60,18 @@ function followLineup(lineup: Place[], { roster }: LiveTeam): Place[] {
   return [...places, ...arrived].map((place) => place ?? { isCovered: false })
 }
 
-interface Outlook {
+interface State {
   status?: string
-  /** ms until it begins; negative when it should have begun. */
+  /** ms until the tournament begins; negative when it should have begun. */
   start: number
-  /** By the last answer somebody plays. */
+  /** Golfers were on the course at the last check. */
   isLive: boolean
   /** 2 on a low battery, else 1. */
   batteryFactor: number
 }
 
-/** Milliseconds to the next look at a tournament; nothing once it is over. */
-export function tournamentWait({ status, start, isLive, batteryFactor }: Outlook): number | undefined {
+/** Milliseconds until the next check of a tournament; undefined once it is over. */
+export function tournamentWait({ status, start, isLive, batteryFactor }: State): number | undefined {
   if (hasEnded(status)) return undefined
   if (isLive) return (MINUTE / 4) * batteryFactor
   if (isUnderWay(status) || isBreak(status)) return 5 * MINUTE * batteryFactor

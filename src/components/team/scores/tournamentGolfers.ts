@@ -5,10 +5,10 @@ import type { MatchupTeam } from './boxscoreRecord'
 
 type Id = number | string
 
-/** A golfer of the tournament, one record for all lists that name him. */
+/** A golfer of the tournament. All lists hold the same record. */
 export interface TournamentGolfer extends ScoredGolfer, Marked {}
 
-/** A team of the matchup, with its golfers whether they play here or not. */
+/** A team of the matchup. Not all of its golfers need to play in the tournament. */
 export interface TournamentTeam {
   id: Id
   name: string
@@ -17,15 +17,15 @@ export interface TournamentTeam {
 
 export interface Place {
   playerid?: Id
-  /** Benchsafe covers him in this lineup. */
+  /** Benchsafe covers the golfer in this lineup. */
   isCovered: boolean
 }
 
-/** A golfer in a list of the screen. */
+/** A row of the screen. */
 export interface TournamentRow {
   golfer: TournamentGolfer
   isCovered: boolean
-  /** What he brings his team, or would bring. */
+  /** The points that the golfer brings a team. */
   points?: number
 }
 
@@ -44,14 +44,14 @@ const rowOf = (golfer: TournamentGolfer, isCovered = false): TournamentRow => ({
   points: pointsOf(golfer, isCovered),
 })
 
-/** A team's golfers who play in the tournament, as they stand in its lineup. */
+/** A team's golfers who play in the tournament, in the order of its lineup. */
 export const teamRows = ({ lineup }: TournamentTeam, golfers: TournamentGolfer[]): TournamentRow[] =>
   lineup.flatMap(({ playerid, isCovered }) => {
     const golfer = golfers.find(({ id }) => sameId(id, playerid))
     return golfer ? [rowOf(golfer, isCovered)] : []
   })
 
-/** Most points first, then the dearest. Who has a week off leads nothing. */
+/** Most points first, then the highest salary. Leaves out golfers with a bye. */
 export const leaderRows = (golfers: TournamentGolfer[]): TournamentRow[] =>
   golfers
     .filter(({ status }) => !status?.bye)
@@ -63,7 +63,7 @@ export const leaderRows = (golfers: TournamentGolfer[]): TournamentRow[] =>
     )
     .map((golfer) => rowOf(golfer))
 
-/** Where no total came, the lines of his points tell it. */
+/** Adds the total up from the statistics if the server sent none. */
 function scoreOf({ total, stats = [] }: TournamentGolfer): number | undefined {
   const lines = stats.flatMap(({ abbr, value }) => (abbr === 'Points' && Number(value)) || [])
   return total ?? (lines.length ? lines.reduce((sum, one) => sum + one) : undefined)

@@ -7,27 +7,27 @@ import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
 type Id = number | string
 
-/** A golfer in a lineup, or in the field of a tournament. */
+/** A golfer in a lineup or a tournament. */
 interface Entry extends Marked {
   player?: ScoredGolfer
   total?: number
   isLive?: boolean
   headline?: string
-  /** Benchsafe covers him there. */
+  /** Benchsafe covers the golfer. */
   isCovered?: boolean
 }
 
 interface Screen {
   shown: { week: number; playoffs: number }
-  /** In the records on the screen: what changes there changes in his numbers, too. */
+  /** Finds the record on the screen, so that the window follows its changes. */
   find(golfer: Id, team?: Id): Entry | undefined
-  /** His tournament, where there is only one. */
+  /** The golfer's tournament, if there is only one. */
   location(): string | undefined
-  /** Page views end with it. */
+  /** The tournament's id, for the address of the page view. */
   event?: Id
 }
 
-/** The golfer whose numbers show on top of the screen. */
+/** The window with a golfer's statistics. */
 export function useGolferStats({ shown, find, location, event }: Screen) {
   const opened = ref<{ golfer: Id; team?: Id }>()
   const peeked = computed(() => opened.value && find(opened.value.golfer, opened.value.team))

@@ -26,7 +26,7 @@ import { followTournament, tournamentWait, type Tournament } from './tournamentF
 
 const log = logger('BoxscoreEventCtrl')
 
-/** A tournament on a screen: loaded once, live from then on. Without a week it is in the one being scored. */
+/** Keeps a tournament on the screen: loads it once, then follows the live feed. */
 export function useTournament(id: string, week: number) {
   const settings = useSettingsService()
   const game = useGameService()
@@ -42,7 +42,7 @@ export function useTournament(id: string, week: number) {
     isKnown: false,
   })
   const trouble = ref<Trouble>()
-  /** Somebody plays, and the points follow. */
+  /** Golfers are on the course, and their points are up to date. */
   const isLive = ref(false)
   const current = ref(game.getCurrent())
   const report = useLoadedReport<FoundTournament>({
@@ -51,8 +51,8 @@ export function useTournament(id: string, week: number) {
     showReport,
     clear: () => void Object.assign(shown, { event: undefined, teams: [], golfers: [] }),
   })
-  /** The member wants it now. */
-  let wish = false
+  /** The member has pulled to refresh: the next pass asks the server. */
+  let isRequested = false
   const loop = usePeriodLoop({
     pass,
     wait,
@@ -60,7 +60,7 @@ export function useTournament(id: string, week: number) {
     onBatteryCritical: showBatteryNotice,
   })
 
-  // ------------------------------------------------------------- one look after the other
+  // ------------------------------------------------------------- one pass after the other
 
   const canFollow = () =>
     settings.hasLive &&
@@ -69,20 +69,20 @@ export function useTournament(id: string, week: number) {
     !!shown.event &&
     !hasEnded(shown.event.status)
 
-  /** The phone slept while it was played to its end: no live feed tells that any more. */
+  /** The tournament ended while the phone slept. Live feeds no longer have it, so its result must be loaded. */
   const lacksOutcome = () => {
     const { status } = shown.event ?? {}
     return hasBegun(status) && !hasEnded(status) && !game.isScoring(shown.week)
   }
 
-  async function pass(entered: boolean, goesOn: () => boolean): Promise<void> {
-    const force = wish
-    wish = false
+  async function pass(entered: boolean, isCurrent: () => boolean): Promise<void> {
+    const force = isRequested
+    isRequested = false
     if (!seesLiveScores(team.value)) return refuse(entered || force || shown.isKnown)
     const isNewPeriod = entered && current.value !== game.getCurrent()
     current.value = game.getCurrent()
     if (force || isNewPeriod || !shown.isKnown || lacksOutcome()) await load(force, lacksOutcome())
-    else if (canFollow()) await look(goesOn)
+    else if (canFollow()) await check(isCurrent)
     else isLive.value = false
   }
 
@@ -98,21 +98,21 @@ export function useTournament(id: string, week: number) {
     return next && endWithPeriod(next, shown.week)
   }
 
-  async function look(goesOn: () => boolean): Promise<void> {
+  async function check(isCurrent: () => boolean): Promise<void> {
     try {
       let feed = await findByEventId(id, shown.week)
-      // Kept from before the tournament was loaded: it would set that back.
+      // A stored feed that is older than the report would set the points back.
       if (!feed.isOld && feed.arrived < report.arrivedAt())
         feed = await findByEventId(id, shown.week, false, true)
       if (feed.isOld) throw new Error('Not connected.')
-      if (goesOn()) markChanged(follow(feed))
+      if (isCurrent()) markChanged(follow(feed))
     } catch (reason) {
-      rest(reason)
+      stop(reason)
     }
   }
 
-  /** That there is nothing to follow is an answer. Anything else is tried again soon. */
-  function rest(reason: unknown): void {
+  /** Without live scores there is no failure. After other errors, the next check comes soon. */
+  function stop(reason: unknown): void {
     isLive.value = false
     if (!says(String(reason), ['no live stats', 'no longer available'])) throw reason
   }
@@ -124,41 +124,41 @@ export function useTournament(id: string, week: number) {
 
   // ------------------------------------------------------------- loading
 
-  /** Why the tournament came without its live feed. */
-  let silence: unknown
+  /** Why the live feed failed when the tournament was loaded. */
+  let feedError: unknown
 
-  async function load(isWish: boolean, isOutdated: boolean): Promise<void> {
-    silence = undefined
+  async function load(isRequested: boolean, isOutdated: boolean): Promise<void> {
+    feedError = undefined
     try {
-      await report.load({ week: shown.week, force: isWish || isOutdated })
+      await report.load({ week: shown.week, force: isRequested || isOutdated })
       trouble.value = undefined
     } catch (reason) {
       if (reason instanceof Outdated) return
       log.warn('No tournament:', reason)
       const isDenied = says(String(reason), ['access denied'])
-      if (shown.isKnown && isWish) $flash.error(reason)
+      if (shown.isKnown && isRequested) $flash.error(reason)
       trouble.value = isDenied ? 'access' : settings.online ? 'failure' : 'connection'
       if (!isDenied) throw reason
     }
-    if (silence) rest(silence)
+    if (feedError) stop(feedError)
   }
 
   function showReport({ week, event, teams, golfers, feed, ...found }: FoundTournament): void {
-    silence = feed?.isOld ? new Error('Not connected.') : found.silence
+    feedError = feed?.isOld ? new Error('Not connected.') : found.feedError
     Object.assign(shown, { week, playoffs: roundOf(week), event, teams, golfers })
     isLive.value = false
     if (feed && !feed.isOld) follow(feed)
   }
 
-  function refuse(isNews: boolean): void {
+  function refuse(showNotice: boolean): void {
     report.drop()
     trouble.value = 'access'
-    if (!isNews) return
+    if (!showNotice) return
     if (isActive(team.value)) notices.offerLive()
     else notices.showDenied()
   }
 
-  // ------------------------------------------------------------- what happens around
+  // ------------------------------------------------------------- notices
 
   function showBatteryNotice(): void {
     if (canFollow()) $flash.info('Battery low. Pull down to refresh.')
@@ -167,7 +167,7 @@ export function useTournament(id: string, week: number) {
   listen('app:offline', () => (isLive.value = false))
 
   async function refresh(): Promise<void> {
-    wish = true
+    isRequested = true
     await loop.run()
   }
 

@@ -2,7 +2,7 @@ import { sameId } from '@/app/readers'
 import type { Lineup, Slot } from '@/components/team/lineupRecord'
 import type { BoxscoreReport, ScoredSlot } from './boxscoreRecord'
 
-/** The report with a team's lineup as it is now: who came since has no points in it yet. */
+/** Puts a team's current lineup into a report. Golfers who are new in it have no points yet. */
 export function withLineup(report: BoxscoreReport, lineup: Lineup, arrived: number): BoxscoreReport {
   const { boxscore } = report
   if (!boxscore) return report

@@ -14,7 +14,7 @@ beforeEach(() => {
   return () => vi.useRealTimers()
 })
 
-it('tells of a team what the reports tell, in their words', async () => {
+it('has the same figures as the reports, under the same names', async () => {
   const { sent, record } = await playAs('rowan', '1501')
   const { getStandings, getWeekly } = useStandingsService()
   const { findByLeagueId, findByWeek } = useLiveStandingsService()
@@ -33,14 +33,14 @@ it('tells of a team what the reports tell, in their words', async () => {
 })
 
 it.each<[string, object, object | string]>([
-  ['has nothing live', { error: 'Sorry, no standings.' }, { week: 12, event: [], buddies: [] }],
+  ['has no live table', { error: 'Sorry, no standings.' }, { week: 12, event: [], buddies: [] }],
   ['fails', { error: 'Try again.' }, 'Try again.'],
   [
     'tells of one team alone',
     { week: '11', standings: { teams: { teamid: 7, name: 'A', total: '12.5', weekrank: '-', rank: '3' } } },
     { week: 11, standings: { teams: [{ id: 7, name: 'A', total: 12.5, overall: 3 }] } },
   ],
-])('copes with an answer that %s', async (_, reply, expected) => {
+])('copes with a reply that %s', async (_, reply, expected) => {
   const { replies } = await playAs('rowan', '1501')
   replies[FEED] = reply
   const answer = useLiveStandingsService().findByWeek()
@@ -48,7 +48,7 @@ it.each<[string, object, object | string]>([
   else expect(await answer).toMatchObject(expected)
 })
 
-it('shows no team what another one asked for', async () => {
+it('drops a reply that was meant for another team', async () => {
   const { holdReplies, sent, record } = await playAs('basic', '1602')
   const { findByWeek } = useLiveStandingsService()
   await expect(findByWeek()).rejects.toThrow('Access denied.')
@@ -62,7 +62,7 @@ it('shows no team what another one asked for', async () => {
   await expect(late).rejects.toThrow(Outdated)
 })
 
-it('does not pass for live when the server no longer answers', async () => {
+it('is marked as old when the server no longer answers', async () => {
   const { replies } = await playAs('rowan', '1501')
   const { findByLeagueId } = useLiveStandingsService()
   const feed = await findByLeagueId()

@@ -17,15 +17,15 @@ export type * from './liveStandingsRecord'
 
 type Id = number | string
 
-interface Question {
+interface Query {
   kind: TableKind
   week?: number
-  /** A playoff league, in place of the one that the team is in. */
+  /** A playoff league other than the selected team's. */
   league?: Id
   force: boolean
 }
 
-/** How tables stand while a period is played. Screens that ask at the same time share an answer. */
+/** The live standings of a period in play. Screens that ask at the same time share a reply. */
 export const useLiveStandingsService = defineStore('LiveStandingsService', () => {
   const cache = useCacheService()
   const game = useGameService()
@@ -33,17 +33,17 @@ export const useLiveStandingsService = defineStore('LiveStandingsService', () =>
   const settings = useSettingsService()
   const store = openStore('standings')
 
-  /** The selected team's league. Without a week: in the period that is being scored. */
+  /** The selected team's league, by default in the period being scored. */
   const findByLeagueId = (week?: number, force = false) => load({ kind: 'standings', week, force })
 
-  /** The best of all teams, with the buddy league and the selected team's own row. */
+  /** The best 100 teams of all leagues, with the buddy league and the selected team's row. */
   const findByWeek = (week?: number, force = false) => load({ kind: 'week', week, force })
 
-  /** Any playoff league, in place of the selected team's. */
+  /** Any playoff league. */
   const findByPlayoffId = (week?: number, league?: Id, force = false) =>
     load({ kind: 'week', week, league, force })
 
-  async function load({ kind, week, league, force }: Question): Promise<LiveStandings> {
+  async function load({ kind, week, league, force }: Query): Promise<LiveStandings> {
     const team = viewer(seesLiveScores)
     const period = count(week) || count(game.isScoring())
     checkLive(period)

@@ -15,16 +15,16 @@ import { useStandingsPage } from './useStandingsPage'
 
 type Id = number | string
 
-/** During the playoffs the same page shows the table as it stood before them. */
+/** During the playoffs, this address shows the final table of the regular season. */
 const FINAL = 'member.team.standings-league'
 
-/** The league: its members, their table, the matchups of the period. */
+/** The standings of the league; before the season, its members. */
 export function StandingsCtrl() {
   const game = useGameService()
   const { team, teamId, address } = useTeam()
   const isFinal = usePlace().state === FINAL
 
-  /** The latest week that the team sees. */
+  /** The latest week that the team may see. */
   const latest = () => (isBasic(team.value) ? game.hasStarted() : game.getCurrent()) || 0
   const fixed = {
     get week() {
@@ -56,7 +56,7 @@ export function StandingsCtrl() {
   const sections = computed(() => (shown.teams.length > 1 ? sectionsOf(shown) : []))
   const scoresAddress = (id: Id) => `${address}/boxscore/${shown.week}/${encodeURIComponent(id)}`
 
-  /** Before the season no team has anything to show, and in it hardly any but the member's own. */
+  /** Where a row leads: nowhere before the season, and for most teams of other members. */
   function wayTo(row: TableRow) {
     const isOpen = shown.week > 0 && !isClosed([row])
     return {
@@ -74,7 +74,7 @@ export function StandingsCtrl() {
     }),
   )
 
-  /** In place of a table: a sentence, what will be there later, or nothing before the season. */
+  /** Shown in place of a table: a sentence, or the table that will follow; undefined before the season. */
   const empty = computed(() => {
     const { current } = calendar
     if (!current) return undefined

@@ -22,7 +22,7 @@ import { useStandingsService, type ScheduleReport } from './StandingsService'
 
 const log = logger('StandingsScheduleCtrl')
 
-/** The team's season, week by week. From the Scores tab it leads to matchups, from the Standings tab to tables. */
+/** The team's matchups of the season. Rows lead to matchups in the Scores tab, and to tables in the Standings tab. */
 export function StandingsScheduleCtrl() {
   const game = useGameService()
   const { state, params } = usePlace()
@@ -49,15 +49,15 @@ export function StandingsScheduleCtrl() {
       trouble.value = undefined
     } catch (reason) {
       if (reason instanceof Outdated) return
-      tell(reason)
+      fail(reason)
       throw reason
     } finally {
       isLoading.value = false
     }
   }
 
-  /** What is on the screen stays there, unless the team may no longer see it. */
-  function tell(reason: unknown): void {
+  /** Keeps the schedule on the screen, unless the team has lost access. */
+  function fail(reason: unknown): void {
     log.warn('No schedule:', reason)
     if (says(`${reason}`, ['access denied'])) {
       report.value = undefined
@@ -77,17 +77,17 @@ export function StandingsScheduleCtrl() {
     (report.value?.matchups ?? []).map((matchup) => {
       const { period, playoffs, result } = matchup
       const place = `${address}/${inScores ? 'boxscore' : 'standings'}/${period}`
-      // A period without a result has not begun.
+      // Periods without a result haven't begun.
       return { period, isRound: !!playoffs, line: { ...scheduleLine(matchup), address: result && place } }
     }),
   )
 
-  /** The week that the schedule opens on. */
+  /** The latest week that the team may see. */
   const current = () => (isBasic(team.value) ? game.hasStarted() : game.getCurrent()) || 0
   const asked = count(params.week)
   const opensOn = () => asked || current()
 
-  /** What the season has brought, once there is one. */
+  /** Record and points of the season. */
   const sums = computed(() => {
     if (!report.value?.matchups.length) return undefined
     const isPlayoffs = report.value.matchups.some(({ period, playoffs }) => playoffs && period === current())
@@ -112,7 +112,7 @@ export function StandingsScheduleCtrl() {
     isLoading,
     trouble,
     lines,
-    /** Where the Standings tab has the table of the regular season. */
+    /** The final table of the regular season, in the Standings tab. */
     seasonAddress: inScores ? undefined : `${address}/standings/league`,
     sums,
     asked,

@@ -10,7 +10,7 @@ beforeEach(() => {
   return () => vi.useRealTimers()
 })
 
-it('has the league, the best of the week and the schedule, in figures that agree', async () => {
+it('has the same figures in the league, the best 100 and the schedule', async () => {
   const { sent, record } = await playAs('rowan', '1501')
   const { getStandings, getWeekly, getSchedule, getTeamRecord, hasExpired } = useStandingsService()
   const { standings } = await getStandings()
@@ -54,7 +54,7 @@ it.each([
   ['the current week', 12, 12, 7],
   ['the first report of a week', 11, 12, 7],
   ['a past week', 12, 11, 3],
-])("keeps the team's places in step with %s", async (_, known, week, place) => {
+])("updates the team's places from %s", async (_, known, week, place) => {
   const { replies, record } = await playAs('rowan', '1501')
   Object.assign(record(), { week: known, rank: { league: 3, division: 1 } })
   const row = { id: 1501, rank: String(place === 3 ? 9 : 7), divrank: '-', overall: '-' }
@@ -64,7 +64,7 @@ it.each([
   expect(record()).toMatchObject({ week: 12, rank: { league: place, division: 1 } })
 })
 
-it('gives who pulls to refresh the table of now, and nobody an older one that arrives later', async () => {
+it('shows the forced reply, even if an earlier request is answered after it', async () => {
   const { replies, sent, holdReplies } = await playAs('rowan', '1501')
   const { getStandings } = useStandingsService()
   const table = (name: string) => ({ standings: { week: 12, name, teams: [] } })
@@ -85,7 +85,7 @@ it('gives who pulls to refresh the table of now, and nobody an older one that ar
   expect(reports.map(({ standings }) => standings!.name)).toEqual(['now', 'now', 'now'])
 })
 
-it('answers from what it kept when the server cannot, and keeps no failure', async () => {
+it('answers from the store when the server fails, and does not store the failure', async () => {
   const { replies } = await playAs('rowan', '1501')
   const { getStandings, getWeekly } = useStandingsService()
   const report = await getStandings()

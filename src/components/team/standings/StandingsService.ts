@@ -26,28 +26,28 @@ export type * from './standingsRecord'
 
 type Id = number | string
 
-/** The reports of the selected team. */
+/** Kinds of reports, by the server's names. */
 type ReportKind = TableKind | 'matchup'
 
-interface Question<T> {
+interface Query<T> {
   kind: ReportKind
   week?: number
-  /** A playoff league, in place of the one that the team is in. */
+  /** A playoff league other than the selected team's. */
   league?: Id
   force: boolean
   read(reply: Reply): T
-  /** The period that a report tells of. */
+  /** The period of a report. */
   weekOf(report: T): number | undefined
 }
 
-/** Tables, ranks and the season's matchups. */
+/** Loads standings and the schedule of matchups. */
 export const useStandingsService = defineStore('StandingsService', () => {
   const cache = useCacheService()
   const game = useGameService()
   const login = useLoginService()
   const store = openStore('reports')
-  /** Numbers of the questions, and of the last one answered for each report. */
-  let questions = 0
+  /** Number of requests so far, and for each report the latest one with a reply. */
+  let requests = 0
   const answered = new Map<string, number>()
   /** Whether the member has a buddy league, by the latest report. */
   const hasBuddies = ref(false)
@@ -57,11 +57,11 @@ export const useStandingsService = defineStore('StandingsService', () => {
   const keyOf = (kind: ReportKind, week?: Id, league?: Id) =>
     `/team/${join(login.getTeam()?.id, kind, week, league)}`
 
-  async function load<T extends object>(question: Question<T>): Promise<T> {
-    const { kind, week, league, force, read, weekOf } = question
+  async function load<T extends object>(query: Query<T>): Promise<T> {
+    const { kind, week, league, force, read, weekOf } = query
     const team = viewer(isActive)
     const key = keyOf(kind, week, league)
-    const number = ++questions
+    const number = ++requests
     const { id } = game.getDetails()
     const path = kind === 'week' ? join(team.id, kind, week, league) : join(team.id, kind)
     return ask({
@@ -81,7 +81,7 @@ export const useStandingsService = defineStore('StandingsService', () => {
       offline: `No ${kind} reports available.`,
       counts: () => sameId(login.getTeam()?.id, team.id),
       read(reply) {
-        // A forced question overtakes one that was asked before it.
+        // A forced request may get its reply before an earlier one: then the earlier reply is dropped.
         const newer = number < (answered.get(key) ?? 0) && cache.get<T>(store, key)
         if (newer) return newer
         answered.set(key, number)
@@ -109,15 +109,15 @@ export const useStandingsService = defineStore('StandingsService', () => {
     return report
   }
 
-  /** The league's table after a week, or as it stands now. `true` alone asks the server anew. */
+  /** The league's table after a week, by default the latest. `getStandings(true)` always asks the server. */
   const getStandings = (week?: number | boolean, force = week === true): Promise<StandingsReport> =>
     loadTable('standings', count(week) || undefined, force)
 
-  /** The best teams of a period; without a week, of the one being scored or scored last. */
+  /** The best 100 teams of a period, by default the one being scored, or scored last. */
   const getWeekly = (week?: number, force = false): Promise<StandingsReport> =>
     loadTable('week', count(week) || scored(), force)
 
-  /** The table of any playoff league after a round. */
+  /** Any playoff league after a round. */
   const getPlayoffs = (week: number, league: Id, force = false): Promise<StandingsReport> =>
     loadTable('week', week, force, league)
 
@@ -126,7 +126,7 @@ export const useStandingsService = defineStore('StandingsService', () => {
   const getSchedule = (force = false): Promise<ScheduleReport> =>
     load({ kind: 'matchup', force, read: readSchedule, weekOf: lastPlayed })
 
-  /** A team's row in the league's table; without an id the selected team's. */
+  /** A team's row in the league's table, by default the selected team's. */
   async function getTeamRecord(
     team: Id | { id: Id } | undefined = login.getTeam(),
     week?: number,
@@ -139,7 +139,7 @@ export const useStandingsService = defineStore('StandingsService', () => {
     return standings?.teams.find((row) => sameId(row.id, id))
   }
 
-  /** Is there no fresh copy of the report? */
+  /** There is no fresh copy of the report. */
   const hasExpired = (kind: ReportKind = 'standings', week?: Id): boolean =>
     cache.isExpired(store, keyOf(kind, week ?? (kind === 'week' ? scored() : undefined)))
 

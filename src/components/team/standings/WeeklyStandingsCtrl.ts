@@ -12,7 +12,7 @@ import { useWeeklyTable } from './useWeeklyTable'
 
 const BUDDIES = 'member.team.standings-week-buddies'
 
-/** The best teams of a period, and how the member's buddies stand among them. */
+/** The best 100 teams of a period, or the member's buddies. */
 export function WeeklyStandingsCtrl() {
   const { state, params } = usePlace()
   const isBuddies = state === BUDDIES
@@ -26,7 +26,7 @@ export function WeeklyStandingsCtrl() {
   const period = computed(() => {
     const { week, playoffs, league } = shown
     if (!week) return undefined
-    // Buddies needn't be in the same playoff league.
+    // Buddies may be in different playoff leagues.
     const name = (!isBuddies && league?.name) || 'Playoff'
     return playoffs ? `${name} Round ${playoffs}` : `Week ${week}`
   })
@@ -42,7 +42,7 @@ export function WeeklyStandingsCtrl() {
 
   function wayTo(row: WeeklyRow) {
     const isOwn = sameId(row.id, teamId)
-    // Nothing is known yet of who has just come in.
+    // The league and owner of a team that has just entered the table aren't known yet.
     if (row.isNew) return { isOwn, tag: '' }
     const isDimmed = isClosed([row])
     const id = encodeURIComponent(row.id)
@@ -55,13 +55,13 @@ export function WeeklyStandingsCtrl() {
     }
   }
 
-  /** The selected team, while it isn't among the best. */
+  /** The selected team, if it isn't among the best 100. */
   const outside = computed(() => {
     const { own, teams } = shown
     return own && teams.length && !teams.some(({ id }) => sameId(id, own.id)) ? own : undefined
   })
 
-  /** In place of a table: a sentence, what will be there later, or nothing before the season. */
+  /** Shown in place of a table: a sentence, or the table that will follow; undefined before the season. */
   const empty = computed(() => {
     const { current } = calendar
     if (!current) return undefined

@@ -33,7 +33,7 @@ const feed = (teams: LiveRow[], more: Partial<LiveStandings> = {}): LiveStanding
 })
 const ids = (rows: { id: unknown }[]) => rows.map(({ id }) => `${id}`).join()
 
-describe('a league that is followed', () => {
+describe('the live table of a league', () => {
   const rows = [team(1, 30, { opponent: 2 }), team(2, 20, { opponent: 1 }), team(3, 10), team(4, 5)]
   const league = (): LeagueTable =>
     reactive({
@@ -43,7 +43,7 @@ describe('a league that is followed', () => {
     })
   const scores = ({ lines }: LeagueTable) => lines.map(({ teams }) => teams.map(weekPoints).join('-')).join()
 
-  it('shows new points wherever the team stands; who overtakes the opponent leads', () => {
+  it('updates the points in all lists, and puts the leading team of a matchup first', () => {
     const shown = league()
     expect(scores(shown)).toBe('30-20,10,5')
     const next = feed([told('2', 40), told(1, 30), told(3, 10), told('4', 50)])
@@ -58,17 +58,17 @@ describe('a league that is followed', () => {
   })
 
   it.each<[string, LiveStandings, boolean]>([
-    ['has nothing to say', feed([], { standings: undefined }), true],
-    ['knows another team', feed([told(1, 30), told(9, 1)]), false],
-    ['tells of another week', feed([told(1, 99)], { week: 13 }), false],
-  ])('stands when the feed %s', (_, next, matches) => {
+    ['has no table', feed([], { standings: undefined }), true],
+    ['has a team that the league lacks', feed([told(1, 30), told(9, 1)]), false],
+    ['is about another week', feed([told(1, 99)], { week: 13 }), false],
+  ])('does not change when the feed %s', (_, next, matches) => {
     const shown = league()
     expect(followLeague(shown, next)).toEqual({ changes: new Map(), matches })
     expect(scores(shown)).toBe('30-20,10,5')
   })
 })
 
-describe('the best teams that are followed', () => {
+describe('the live table of the best 100 teams', () => {
   const best = (playoffs = 0, league?: number): WeeklyTable => {
     const teams = [team(1, 30, { rank: 1 }), team(2, 20, { rank: 2 }), team(3, 10, { rank: 3 })]
     const report = {
@@ -80,7 +80,7 @@ describe('the best teams that are followed', () => {
     return reactive({ week: 12, playoffs, ...readWeekly(report, playoffs) })
   }
 
-  it('change with who comes and goes; buddies stay, and the own team has one record everywhere', () => {
+  it('adds and removes teams, keeps buddies, and has one record for the own team', () => {
     const shown = best()
     const next = [told(8, 50, { rank: 1 }), told(1, 30, { rank: 2 }), told(3, 12, { rank: 3 })]
     const own = told(2, 11, { rank: 4 })
@@ -91,7 +91,7 @@ describe('the best teams that are followed', () => {
     expect([shown.own!.week, shown.teams[0]!.isNew]).toEqual([11, true])
   })
 
-  it('of a playoff league take nothing from another one', () => {
+  it('ignores the feed of another playoff league', () => {
     const shown = best(1, 9071)
     const next = feed([told(1, 5, { rank: 2 }), told(2, 6, { rank: 1 }), told(3, 1)])
     expect(followWeekly(shown, next).matches).toBe(false)

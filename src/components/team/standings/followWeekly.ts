@@ -8,7 +8,7 @@ import type { LiveRow, LiveStandings } from './liveStandingsRecord'
 import type { WeeklyRow, WeeklyTable } from './readWeekly'
 import { weeklyOrder } from './weeklyOrder'
 
-/** Writes the live table of a period into the one on the screen: teams come and go, buddies stay. */
+/** Writes live standings into the best 100 teams on the screen. Teams enter and leave the table; buddies stay. */
 export function followWeekly(shown: WeeklyTable, feed: LiveStandings): Followed {
   const changes: Changes = new Map()
   const { standings, buddies, own } = feed
@@ -28,10 +28,10 @@ export function followWeekly(shown: WeeklyTable, feed: LiveStandings): Followed 
   }
 
   shown.updated = standings.updated
-  // One that the server cut short is worth another report.
+  // A shorter table than before is incomplete: loads the report again.
   const matches = standings.teams.length >= shown.teams.length
   const teams = standings.teams.map(follow)
-  // Whoever came in belongs to the playoff league that is shown.
+  // Teams that have entered the table belong to its playoff league.
   for (const team of teams) team.playoffid ??= standings.id
   shown.teams = teams.sort(weeklyOrder(shown.playoffs, shown.league?.id))
   shown.buddies = [...new Set([...shown.buddies, ...buddies.map(follow)])].sort(weeklyOrder(shown.playoffs))

@@ -8,7 +8,7 @@ import { weekPoints, type LeagueTable } from './leagueTable'
 import type { LiveStandings } from './liveStandingsRecord'
 import type { StandingsReport } from './standingsRecord'
 
-/** Writes the live table of a league into the one on the screen. */
+/** Writes live standings into the league's table on the screen. */
 export function followLeague(shown: LeagueTable, { week, standings }: LiveStandings): Followed {
   const changes: Changes = new Map()
   if (!standings || isKnown(shown, standings)) return { changes, matches: true }
@@ -26,20 +26,20 @@ export function followLeague(shown: LeagueTable, { week, standings }: LiveStandi
   return { changes, matches }
 }
 
-/** The server says so when nothing has changed. */
+/** The live table is already on the screen: `updated` changes with every change of a row. */
 export const isKnown = (shown: { updated?: string }, { updated }: { updated?: string }): boolean =>
   updated !== undefined && updated === shown.updated
 
 /** ms between checks while a tournament is played: tables change more slowly than points. */
 export const waitInPlay = 2 * MINUTE
 
-/** An answer without a table doesn't replace the one on the screen. */
+/** A reply without a table doesn't replace the one on the screen. */
 export function orKeep(shown: Pick<LeagueTable, 'teams'>, report: StandingsReport): StandingsReport {
   if (!report.standings && shown.teams.length) throw new Error('No standings available.')
   return report
 }
 
-/** Throws while there is no table that could be followed. */
+/** Throws if the feed has no table, which means that there is no play. */
 export function inPlay(feed: LiveStandings): LiveStandings {
   if (!feed.standings) throw new Error('No standings available.')
   return feed

@@ -12,20 +12,20 @@ export interface LeagueTable {
   /** Playoff round, 0 in the regular season. */
   playoffs: number
   teams: TableRow[]
-  /** The matchups of the period, the leading one first. */
+  /** The matchups of the period, the one with most points first. */
   lines: ScoreLine<TableRow>[]
-  /** The live table that was written into this one last. */
+  /** `updated` of the last live table that was written into this one. */
   updated?: string
 }
 
-/** A part of the table, perhaps under a heading of its own. */
+/** A part of the table, such as a division. */
 export interface Section {
   title?: string
   teams: TableRow[]
   text: Text
 }
 
-/** The table as the season has it: members, then the league or its divisions, then the playoff leagues. */
+/** Before the season, the members of the league; then the league or its divisions; finally the playoff leagues. */
 export function sectionsOf({ week, playoffs, teams, lines }: LeagueTable): Section[] {
   if (playoffs) return byPlayoffLeague(teams)
   const divisions = byDivision(teams, week ? divisionText : memberText)
@@ -37,7 +37,7 @@ export function sectionsOf({ week, playoffs, teams, lines }: LeagueTable): Secti
 
 export const weekPoints = ({ week }: TableRow) => week
 
-/** The records of a screen: what the service keeps is left as it is. */
+/** Makes the records for a screen: copies, since the service keeps the originals. */
 export function readTable(
   { standings }: StandingsReport,
   week: number,
@@ -61,10 +61,10 @@ const divisions = new Map([
   ['LR', 'Larch'],
 ])
 
-/** "AV3" is a place in the division "AV". */
+/** "AV3" is the third place of the division "AV". */
 const divisionOf = ({ code = '' }: TableRow) => code.replace(/\d+$/, '').trim()
 
-/** All divisions of the league, in their order; none in a league without. */
+/** The divisions of the league, in alphabetical order. Empty if it has none. */
 function byDivision(teams: TableRow[], text: Text): Section[] {
   const codes = new Set(teams.map(divisionOf).filter(Boolean))
   if (!codes.size) return []
@@ -83,10 +83,10 @@ export interface PlayoffLeague {
   name: string
 }
 
-/** "Qorvanta Gold Bowl" is called "Gold". */
+/** "Gold" for "Qorvanta Gold Bowl". */
 export const shortBowl = (name: string): string => name.replace(/^Qorvanta /, '').replace(/ Bowl$/, '')
 
-/** The league's playoff leagues, the team's own first: so the server names them. */
+/** The playoff leagues of the teams. The server sends the selected team's own first. */
 export function playoffLeagues(teams: TableRow[]): PlayoffLeague[] {
   const leagues = new Map<string, PlayoffLeague>()
   for (const { playoffid: id, bracket } of teams) {
@@ -95,7 +95,7 @@ export function playoffLeagues(teams: TableRow[]): PlayoffLeague[] {
   return [...leagues.values()]
 }
 
-/** Two playoff leagues, and who is out. */
+/** Two playoff leagues, and the teams outside the playoffs. */
 function byPlayoffLeague(teams: TableRow[]): Section[] {
   const [first, second] = playoffLeagues(teams)
   const of = (id?: Id) =>

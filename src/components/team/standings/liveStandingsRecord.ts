@@ -5,33 +5,33 @@ import type { StandingsRow, TableKind } from './standingsRecord'
 
 type Id = number | string
 
-/** A league's table, or the best teams of a period, while the period is played. */
+/** The live table of a league, or of the best 100 teams. */
 export interface LiveStandings {
-  /** The period that the table tells of. */
+  /** The period of the table. */
   week: number
-  /** Tournaments that are played now, or were until a moment ago; none between the days. */
+  /** Tournaments in play, or just over; empty between the days of play. */
   event: ScheduleEvent[]
-  /** Absent while there is nothing live to tell. */
+  /** Absent while there is no play. */
   standings?: LiveTable
-  /** The member's buddy league, told with the best teams. */
+  /** The member's buddy league. Comes with the best 100 teams only. */
   buddies: LiveRow[]
-  /** The selected team's row, told with the best teams. */
+  /** The selected team's row. Comes with the best 100 teams only. */
   own?: LiveRow
-  /** When the server told it, in ms on the device's clock. */
+  /** When the reply came from the server, in ms on the device's clock. */
   arrived: number
-  /** The server can't be reached: this is how things stood at `arrived`. Show nothing of it as live. */
+  /** A stored copy, since the server can't be reached: show none of it as live. */
   isOld: boolean
 }
 
 interface LiveTable {
-  /** The playoff league to which the teams belong. */
+  /** The playoff league of the teams. */
   id?: Id
-  /** Another one with every change of a row, and only then. */
+  /** Changes whenever a row changes, and only then. */
   updated?: string
   teams: LiveRow[]
 }
 
-/** What changes in a team's row, under the names that the reports have for it. */
+/** The changing fields of a team's row, named as in the reports. */
 export interface LiveRow extends Partial<Pick<StandingsRow, Figure | 'leagueid'>> {
   id: Id
   name: string
@@ -61,12 +61,12 @@ export function readLive(reply: Reply, asked: number, kind: TableKind): LiveStan
 
 const records = (value: unknown): Fields[] => list<unknown>(value).filter(isRecord)
 
-/** In a league `rank` is the place in it; among all teams it is that of the season, and `weekrank` the period's. */
+/** `rank` is the place in the league. Among the best 100 it is the season's place, and `weekrank` the period's. */
 function readRow(data: Fields, week: number, kind: TableKind): LiveRow[] {
   const { teamid, name, total, weektotal, rank, weekrank, divrank, wins, losses, ties, leagueid } = data
   if (!teamid) return []
   const figures = {
-    // In the first period the season's points are the period's.
+    // In the first period, the season's points are the period's.
     week: weektotal ?? (week === 1 ? total : undefined),
     total,
     ...(kind === 'standings' ? { rank, divrank } : { rank: weekrank, overall: rank }),

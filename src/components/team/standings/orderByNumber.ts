@@ -1,10 +1,9 @@
-/** Digits, perhaps grouped by commas and with decimals: no sign, no exponent. */
+/** "1,204.5" is a number; "-3" and "1e3" aren't. */
 const NUMBER = /^\d+(,\d+)*(\.\d+)?$/
 
 /**
- * Sorts the rows in place, by one field after the other: "rank,-wins,name". A "-" or "!" turns a field's
- * order round. Numbers count as numbers, also when they are texts; a row without the field comes before
- * all others.
+ * Sorts the rows in place by several fields, as in "rank,-wins,name". A "-" or "!" reverses the order of a field. Texts with
+ * a number are compared as numbers. Rows without the field come first.
  */
 export function orderByNumber<Rows extends object[] | undefined>(
   rows: Rows,

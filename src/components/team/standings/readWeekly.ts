@@ -3,31 +3,31 @@ import { shortBowl, type PlayoffLeague } from './leagueTable'
 import type { StandingsReport, TableRow } from './standingsRecord'
 import { weeklyOrder } from './weeklyOrder'
 
-/** The best teams of a period. */
+/** The best 100 teams of a period, and the member's buddies. */
 export interface WeeklyTable {
   week: number
   /** Playoff round, 0 in the regular season. */
   playoffs: number
-  /** The playoff league whose teams these are; none while they are the best of all leagues. */
+  /** The playoff league of the teams; undefined if they are the best of all leagues. */
   league?: PlayoffLeague
   teams: WeeklyRow[]
   buddies: WeeklyRow[]
   /** Name of the buddy league. */
   buddyLeague?: string
-  /** The selected team, listed or not. */
+  /** The selected team, also if it isn't in the list. */
   own?: WeeklyRow
-  /** The live table that was written into this one last. */
+  /** `updated` of the last live table that was written into this one. */
   updated?: string
 }
 
 export interface WeeklyRow extends TableRow {
-  /** It came in while the period is played: its owner and league aren't known before the next report. */
+  /** The team entered the table during play. Its owner and league come with the next report. */
   isNew?: boolean
 }
 
 type Told = Pick<WeeklyTable, 'league' | 'teams' | 'buddies' | 'buddyLeague' | 'own'>
 
-/** The records of a screen. A team has one, in whatever list it stands. */
+/** Makes the records for a screen. A team has the same record in all lists. */
 export function readWeekly({ standings, buddies, individual }: StandingsReport, playoffs: number): Told {
   const { id, name } = standings ?? {}
   const known: WeeklyRow[] = []

@@ -3,20 +3,20 @@ import { nth } from '@/components/player/scoreTexts'
 import { written } from '@/components/team/teamStanding'
 import type { TableRow } from './standingsRecord'
 
-/** What a table says of a team beside its name. */
+/** The texts of a team's row, beside its name. */
 interface RowTexts {
-  /** Its place in the table, with a word under it. */
+  /** The place in the table, and a word below it. */
   place?: string
   tag?: string
-  /** Under the name. */
+  /** Below the name. */
   note?: string
   figure?: string
   unit?: string
-  /** Where the points stand that change while a period is played. */
+  /** The text with the points that change during play. */
   points?: 'figure' | 'note'
 }
 
-/** `period`: the week, in the playoffs the round. */
+/** `period` is the week, or the playoff round. */
 export type Text = (row: TableRow, period: number) => RowTexts
 
 const place = (rank?: number) => (rank ? whole(rank) : '')
@@ -28,7 +28,7 @@ function recordOf(row: TableRow): string | undefined {
   return wins + losses + ties > 0 ? written(row) : undefined
 }
 
-/** Before the season nobody is ahead of anybody. */
+/** Before the season there are no places yet. */
 export const memberText: Text = (row) => ({ note: owner(row) })
 
 export const leagueText: Text = (row, week) => {
@@ -68,7 +68,7 @@ export const playoffText: Text = (row, round) => {
   }
 }
 
-/** In the second of two playoff leagues. */
+/** For the second of two playoff leagues. */
 export const secondText: Text = (row, round) => {
   const texts = playoffText(row, round)
   return row.week === undefined ? texts : { ...texts, note: `${texts.note} pts` }
@@ -84,7 +84,7 @@ export const weekText: Text = (row) => ({
   points: 'figure',
 })
 
-/** Of all teams in the playoffs, by what they have reached in them. */
+/** For the best of all teams in the playoffs. */
 export const roundText: Text = (row, round) => ({
   place: place(row.overall),
   note: round > 1 ? `Round ${round}: ${points(row.week)}` : owner(row),
@@ -93,16 +93,16 @@ export const roundText: Text = (row, round) => ({
   points: 'figure',
 })
 
-/** Of one playoff league. */
+/** For a single playoff league. */
 export const bowlText: Text = (row, round) => ({ ...roundText(row, round), place: place(row.rank) })
 
-/** In a pane beside the best there is no room for more. */
+/** For buddies in the narrow pane. */
 export const buddyText: Text = (row, week) => ({ note: `Week ${week}: ${points(row.week)}`, points: 'note' })
 
 export const buddyRoundText: Text = (row, round) =>
   round > 1 ? { note: `Playoffs: ${points(row.total)}`, points: 'note' } : { note: owner(row) }
 
-/** A buddy's place among all teams: for the week, in the playoffs by what was reached in them. */
+/** A buddy's place among all teams, by points of the week or of the playoffs. */
 export function placeAmong(buddies: TableRow[], index: number, isPlayoffs: boolean): string {
   const placeOf = ({ rank, overall }: TableRow) => (isPlayoffs ? overall || rank : rank || overall)
   return place(placeOf(buddies[index]!)) || (buddies.some(placeOf) ? '–' : `${index + 1}`)

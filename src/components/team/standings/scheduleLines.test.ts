@@ -8,7 +8,7 @@ it.each<[string, Partial<Matchup>, (string | undefined)[]]>([
   ['a win', { result: 'Win', total: 1204.4, opponent: rival(986) }, ['Win', '1,204 - 986', 'won']],
   ['a loss without points', { result: 'Loss', opponent: rival(10) }, ['Loss', '0 - 10', 'lost']],
   ['a week without an opponent', { result: 'Final', total: 5 }, ['Final', '5', undefined]],
-  ['a week that is played', { result: 'In Progress', total: 5 }, ['In Progress', undefined, undefined]],
+  ['a week in play', { result: 'In Progress', total: 5 }, ['In Progress', undefined, undefined]],
   ['points without a result', { total: 5 }, ['', undefined, undefined]],
   ['a week to come', { opponent: rival() }, ['Not Started', undefined, undefined]],
   ['a playoff round', { playoffs: 2, result: 'Final', total: 5 }, ['Final', '5', 'won']],
@@ -17,12 +17,12 @@ it.each<[string, Partial<Matchup>, (string | undefined)[]]>([
     { playoffs: 2, result: 'In Progress', total: 5 },
     ['In Progress', undefined, undefined],
   ],
-])('tells %s', (_, matchup, expected) => {
+])('describes %s', (_, matchup, expected) => {
   const { result, score, outcome } = scheduleLine({ period: 3, ...matchup })
   expect([result, score, outcome]).toEqual(expected)
 })
 
-it('keeps the points of the playoffs apart from the season', () => {
+it('adds up the playoffs and the regular season separately', () => {
   const matchups = [
     { period: 18, total: 900 },
     { period: 19, playoffs: 1, total: 110.5 },

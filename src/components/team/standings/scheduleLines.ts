@@ -2,7 +2,7 @@ import { whole } from '@/app/numbers'
 import { written } from '@/components/team/teamStanding'
 import type { Matchup, ScheduleReport } from './standingsRecord'
 
-/** A period of the season as the schedule tells it. */
+/** The texts of a period in the schedule. */
 interface ScheduleLine {
   /** "Week 3", "Playoff Round 1" */
   title: string
@@ -10,7 +10,7 @@ interface ScheduleLine {
   note?: string
   /** "Win", "In Progress", "Not Started" */
   result: string
-  /** "1,204 - 986"; of a playoff round the team's points alone. */
+  /** "1,204 - 986"; in a playoff round only the team's points. */
   score?: string
   outcome?: 'won' | 'lost'
 }
@@ -29,7 +29,7 @@ export function scheduleLine({ period, playoffs, opponent, result, total }: Matc
   }
 }
 
-/** What a team has reached, in the regular season and in the playoffs. */
+/** A team's record and points, in the regular season and the playoffs. */
 export function seasonSums({ matchups, latest = {} }: ScheduleReport) {
   const { wins = 0, losses = 0, ties = 0, total = 0 } = latest
   const rounds = matchups.filter(({ playoffs }) => playoffs)

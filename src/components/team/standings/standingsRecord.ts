@@ -5,19 +5,19 @@ import { isDisqualified } from '@/components/live/liveRecord'
 
 type Id = number | string
 
-/** The league's table, or the best teams of a period: by the names of the server. */
+/** The server's names for the league's table and for the best 100 teams of a period. */
 export type TableKind = 'standings' | 'week'
 
-/** The table of a league, or the best teams of a period. */
+/** The table of a league, or the best 100 teams of a period. */
 export interface StandingsReport {
   standings?: StandingsTable
   /** The member's buddy league. */
   buddies?: StandingsTable
-  /** Weekly report: the selected team's own row, among the best or not. */
+  /** The selected team's row, also if it isn't among the best 100. */
   individual?: StandingsRow
-  /** Weekly report of a playoff round: its playoff leagues. */
+  /** All playoff leagues. Come with the best 100 teams of a playoff round. */
   playoffs?: { league: PlayoffLeague[] }
-  /** When the server told it, in ms on the device's clock: an old one serves while the network fails. */
+  /** When the reply came from the server, in ms on the device's clock. Old copies are used while the network fails. */
   arrived: number
 }
 
@@ -27,9 +27,9 @@ interface PlayoffLeague {
 }
 
 interface StandingsTable {
-  /** 0 before the season; an earlier period than the one asked for while its report isn't built. */
+  /** 0 before the season. An earlier period than the requested one while the server has no report on that. */
   week?: number
-  /** Playoff round, 0 in the regular season; absent when the server doesn't tell. */
+  /** Playoff round, 0 in the regular season; may be absent. */
   playoffs?: number
   /** Id and name of the league, or of the playoff league. */
   id?: Id
@@ -43,9 +43,9 @@ export interface StandingsRow {
   /** Names of the owner. */
   first?: string
   last?: string
-  /** A short text for brackets behind the name. */
+  /** A short text that is shown in brackets after the name. */
   status?: string
-  /** Two letters for the division and the place in it: "AV3". */
+  /** Division and place in it: "AV3". */
   code?: string
   leagueid?: Id
   playoffid?: Id
@@ -53,12 +53,12 @@ export interface StandingsRow {
   bracket?: string
   /** Points of the period. */
   week?: number
-  /** Points of the season; in the playoffs of these alone. */
+  /** Points of the season, or of the playoffs. */
   total?: number
-  /** Place in the league; in the weekly report among all teams, for the period. */
+  /** Place in the league; among the best 100, the place in the period. */
   rank?: number
   divrank?: number
-  /** Weekly report: place among all teams, for the season. */
+  /** Among the best 100: the place in the season. */
   overall?: number
   wins?: number
   losses?: number
@@ -70,13 +70,13 @@ export interface StandingsRow {
   disqualified: boolean
 }
 
-/** A team in a table on the screen. Every list that shows the team holds the same record. */
+/** A team in a table on the screen. All lists hold the same record. */
 export interface TableRow extends StandingsRow, Marked {}
 
-/** The selected team's opponents and results, one for each period of the season. */
+/** The selected team's matchups of the season. */
 export interface ScheduleReport {
   matchups: Matchup[]
-  /** The record to date; `total` holds the playoffs, too. */
+  /** The record to date. `total` includes the playoffs. */
   latest?: { wins?: number; losses?: number; ties?: number; total?: number }
   arrived: number
 }

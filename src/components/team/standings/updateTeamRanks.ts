@@ -8,7 +8,7 @@ import type { StandingsRow, TableKind } from './standingsRecord'
 type Row = Partial<StandingsRow>
 type Group = Record<string, number | undefined>
 
-/** Ranks, record and points of the selected team show everywhere, not only where the table was asked for. */
+/** Writes the selected team's ranks, record and points into its record, which My Teams and other screens show. */
 export function updateTeamRanks(kind: TableKind, week: number | undefined, rows?: Row | Row[]): void {
   const login = useLoginService()
   const game = useGameService()
@@ -21,7 +21,7 @@ export function updateTeamRanks(kind: TableKind, week: number | undefined, rows?
   if (news) login.updateTeam(news, false)
 }
 
-/** The team as its row in a table of that week shows it; nothing when that is no news. */
+/** The team with the figures of its row in a table; undefined if it has them already. */
 function withRanks(team: Team, week: number, row: Row, kind: TableKind): Team | undefined {
   const { wins, losses, ties, rank, divrank, overall } = row
   const told: Record<string, Group> = {
@@ -30,7 +30,7 @@ function withRanks(team: Team, week: number, row: Row, kind: TableKind): Team | 
       ? { rank: { league: rank, division: divrank }, record: { wins, losses, ties } }
       : { rank: { number: overall, week: rank } }),
   }
-  // Teams change leagues, too.
+  // A team may have changed leagues.
   const leagues = { leagueid: row.leagueid ?? team.leagueid, playoffid: row.playoffid ?? team.playoffid }
   let isNews =
     count(team.week) !== week ||

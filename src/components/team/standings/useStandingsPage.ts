@@ -15,13 +15,13 @@ import type { TableRow } from './standingsRecord'
 interface Page {
   report: PeriodReport
   shown: ShownReport
-  /** The week that the schedule opens on; 0 for the current one. */
+  /** The week that is selected in the schedule; 0 for the current one. */
   schedule(): number
-  /** What is recorded of a visit: an address below the team's, and a title. */
+  /** Address and title for the page view. The address follows the team's. */
   view(): [address: string, title: string]
 }
 
-/** What the pages with tables have in common: who may open what, and the ways from here. */
+/** The common part of all pages with tables: access to matchups, buttons and notices. */
 export function useStandingsPage({ report, shown, schedule, view }: Page) {
   const frame = useTeam()
   const { team, teamId, address } = frame
@@ -33,7 +33,7 @@ export function useStandingsPage({ report, shown, schedule, view }: Page) {
   const mine = computed(() => ({ team: team.value, codes: mycodes.value, leagues: myleagues.value }))
   const period = computed(() => ({ isPlayoffs: shown.playoffs > 0, isFinal: !calendar.isScored }))
 
-  /** The way back to the schedule, when it led here. */
+  /** The schedule, if the member came from there. */
   const back = ref<string>()
 
   onScreen({
@@ -56,7 +56,7 @@ export function useStandingsPage({ report, shown, schedule, view }: Page) {
   }
 
   return {
-    /** Matchups of these teams aren't for the member's eyes. */
+    /** The member has no access to the matchup of these teams. */
     isClosed: (teams: TableRow[]) => isDisabled(teams, mine.value, period.value),
     isRival: (team: TableRow) => isRival(team, mine.value),
     page: {

@@ -3,7 +3,7 @@ import type { StandingsRow } from './standingsRecord'
 import { weeklyOrder } from './weeklyOrder'
 
 it.each<[string, Parameters<typeof weeklyOrder>, Partial<StandingsRow>[], string]>([
-  ['by place, who has none last', [0], [{ rank: 10 }, {}, { rank: 2 }], '201'],
+  ['by place, those without one last', [0], [{ rank: 10 }, {}, { rank: 2 }], '201'],
   [
     'of equals by points, the disqualified last',
     [0],
@@ -22,7 +22,7 @@ it.each<[string, Parameters<typeof weeklyOrder>, Partial<StandingsRow>[], string
     [{ rank: 1 }, { playoffid: 7, rank: 3 }, { playoffid: 7, rank: 2 }],
     '210',
   ],
-  ['at last by name and id', [0], [{ name: 'b' }, { name: 'a', id: 9 }, { name: 'a', id: 3 }], '210'],
+  ['finally by name and id', [0], [{ name: 'b' }, { name: 'a', id: 9 }, { name: 'a', id: 3 }], '210'],
 ])('orders teams %s', (_, order, rows, expected) => {
   const teams = rows.map((row, index) => ({
     id: 1,

@@ -3,7 +3,7 @@ import type { StandingsRow } from './standingsRecord'
 
 type Order = (a: StandingsRow, b: StandingsRow) => number
 
-/** A place in a table; who has none comes last. */
+/** Teams without a place come last. */
 const place = (rank?: number) => rank || Infinity
 const ascending = (a: number, b: number) => (a === b ? 0 : a - b)
 
@@ -15,7 +15,7 @@ const byStanding: Order = (a, b) => Number(a.disqualified) - Number(b.disqualifi
 const byName: Order = (a, b) =>
   Number(!a.name) - Number(!b.name) || (a.name ?? '').localeCompare(b.name ?? '') || count(a.id) - count(b.id)
 
-/** The first order that tells two rows apart decides. */
+/** Combines orders: the first one that tells two rows apart decides. */
 const inTurn =
   (...orders: Order[]): Order =>
   (a, b) => {
@@ -29,7 +29,7 @@ const inTurn =
 const regular = inTurn(byRank, byWeek, byStanding, byTotal, byName)
 const playoffs = inTurn(byOverall, byRank, byTotal, byWeek, byStanding, byName)
 
-/** The best teams of a period; in the playoffs the best of all that are still in, or of one playoff league. */
+/** The order of the best 100 teams of a period, or of a playoff round; with `league`, that playoff league comes first. */
 export function weeklyOrder(round: number, league?: number | string): Order {
   if (!round) return regular
   if (league === undefined) return playoffs
