@@ -4,7 +4,7 @@ import { followTournaments, isPlayed, type RunningTournament } from './liveTourn
 const MINUTE = 60_000
 const open = { id: '1', location: 'Open' }
 
-/** In how many looks, so many ms apart, the tournament is still there after the feed has turned to this. */
+/** Number of checks, `pause` ms apart, after which a tournament leaves the screen. Its status changes from `before` to `now`. */
 function checksUntilGone(before: string, now: string | undefined, pause: number): number {
   let shown: RunningTournament[] = followTournaments([], [{ ...open, status: before }])
   for (let check = 1; check < 30; check++) {
