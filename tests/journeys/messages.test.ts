@@ -85,3 +85,43 @@ test('an answer goes to the one who wrote, once; the next message to nobody of t
   await expect(form.getByLabel('To', { exact: true })).toHaveText('Add Team')
   await expect(form.getByLabel('Subject')).toHaveValue('')
 })
+
+test('a message that was left while it was being sent can be sent again', async ({
+  page,
+  open,
+  signIn,
+  game,
+}) => {
+  await signIn('rowan')
+  await open(board)
+  const write = async () => {
+    await rows(page).filter({ hasText: 'Good luck everybody' }).tap()
+    await page.getByRole('button', { name: 'Reply' }).tap()
+  }
+  await write()
+  const text = page.getByRole('textbox', { name: 'Message' })
+  await text.fill('See you on the first tee')
+  const path = '/golf/razevivez/team/1501/messages/email'
+  await game.control('fault', { path, kind: 'delay', value: 1000, times: 1 })
+  await game.control('fault', { path, kind: 'status', value: 503, times: 1 })
+  await page.getByRole('button', { name: 'Send' }).tap()
+  await expect.poll(() => game.requests(path)).toHaveLength(1)
+  await page.evaluate((address) => (location.hash = address), board)
+  await expect(page.getByText('Cannot send. Please try again.')).toBeVisible()
+  await write()
+  await expect(text).toHaveValue('See you on the first tee')
+})
+
+test('a second tap on the trash doesn’t open the next message', async ({ page, open, signIn }) => {
+  await signIn('rowan')
+  await open(board)
+  const row = shown(page).locator('.swipe-row').first()
+  await expect(row).toBeVisible()
+  await row.evaluate((element) => element.scrollTo({ left: 100, behavior: 'instant' }))
+  const { x, y, width, height } = (await row.boundingBox())!
+  const tapTrash = () => page.touchscreen.tap(x + width - 40, y + height / 2)
+  await tapTrash()
+  await tapTrash()
+  await expect(page.getByText('Message deleted')).toBeVisible()
+  await expect(page).toHaveURL(/messages$/)
+})

@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { logger } from '@/app/logger'
 import { once } from '@/app/once'
+import { Outdated } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { call } from '@/components/contact/telephone'
 import { $flash } from '@/components/flash'
@@ -83,6 +84,8 @@ export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, speaksOfBen
       if (confirmation) $flash.success(`Team upgraded. Confirmation #${saleNumber(confirmation)}`)
       track(`confirmation${id ? `/${id}` : ''}`)
     } catch (reason) {
+      // The sign-in has ended meanwhile: the notice would reach the next member, though the upgrade went through.
+      if (reason instanceof Outdated) return
       log.warn('Not upgraded:', reason)
       $flash.error('Upgrade failed. Please try again later.')
     } finally {

@@ -1,5 +1,6 @@
 import { computed, reactive, shallowRef } from 'vue'
 import { logger } from '@/app/logger'
+import { Outdated } from '@/app/request'
 import { $flash } from '@/components/flash'
 import type { Choice } from '@/components/layout/form/picker'
 import { useLoaderService } from '@/components/layout/LoaderService'
@@ -24,12 +25,18 @@ export function MessageFormCtrl(close: () => void) {
   const form = reactive<MessageForm>({ subject: '', message: '', rteamid: '' })
   const teams = shallowRef<Choice[]>([])
   const sender = shallowRef<Choice>()
+  /** The team and the message that is replied to: a message that wasn't sent returns only there. */
+  let purpose = ''
   /** Until the list of teams has loaded, a reply can go only to its sender. */
   const recipients = computed(() => (teams.value.length || !sender.value ? teams.value : [sender.value]))
 
-  /** Runs before the form appears. Clears it, so that nothing from the last message reaches other recipients. */
+  /**
+   * Runs before the form appears. Clears it, so that nothing from the last message reaches other recipients. If the same
+   * message couldn't be sent before, its text returns.
+   */
   function prepare(repliedTo?: Partial<Message>, known: Choice[] = []): void {
     const { subject = '', rteamid = '', from = '' } = repliedTo ?? {}
+    purpose = `${teamId}/${repliedTo?.id ?? ''}`
     sender.value = rteamid ? { id: rteamid, name: from } : undefined
     teams.value = known
     Object.assign(form, {
@@ -37,7 +44,9 @@ export function MessageFormCtrl(close: () => void) {
       rteamid: String(rteamid),
       message: '',
       transaction: undefined,
+      ...messages.unsent.get(purpose),
     })
+    messages.unsent.delete(purpose)
     if (!known.length) void loadTeams()
     trackMessages(teamId, 'new')
   }
@@ -57,7 +66,8 @@ export function MessageFormCtrl(close: () => void) {
     loader.show('Preparing…')
     // Copy the fields now: the form may be opened for another message before this one has been sent.
     const message = { ...form }
-    if (!(await prepareToSend(message))) return
+    const sentFor = purpose
+    if (!(await prepareToSend(message))) return void messages.unsent.set(sentFor, message)
     if (!visit.aborted) {
       form.transaction = message.transaction
       loader.update('Sending…')
@@ -65,9 +75,13 @@ export function MessageFormCtrl(close: () => void) {
     try {
       await messages.sendMessage(message, teamId)
     } catch (reason) {
+      // The sign-in has ended meanwhile: the message was sent, and the notice would reach the next member.
+      if (reason instanceof Outdated) return
       log.warn('Not sent:', reason)
+      messages.unsent.set(sentFor, message)
       return $flash.error('Cannot send. Please try again.')
     }
+    messages.unsent.delete(sentFor)
     useToastService().notify('Message sent')
     trackMessages(teamId, 'sent')
     nextMessageCheck(true)

@@ -95,6 +95,19 @@ it('marks a message read that was asked for, and serves it without a connection'
   await expect(findMessage(1)).rejects.toThrow('Message not found.')
 })
 
+it('keeps the right counts when a reply is older than the last change', async () => {
+  const { findByTeam, findMessage, remove, getTotals } = await signIn('rowan', '1501')
+  const [first, second] = (await findByTeam()).filter(({ read }) => read === 'N')
+  const { total, unread } = getTotals()!
+  const release = server.holdReplies(`/messages/${first!.id}`)
+  const found = findMessage(first!.id)
+  await vi.waitFor(() => expect(asked()).toHaveLength(2))
+  await remove(second!.id)
+  release()
+  await found
+  expect(getTotals()).toEqual({ total: total - 1, unread: unread - 2 })
+})
+
 it('has an empty board without a league, and forgets everything with the sign-out', async () => {
   const { findByTeam, getTotals, hasExpired } = await signIn('rowan', '1501')
   server.replies['/messages/'] = { error: 'Your team has not yet been assigned to a league.' }

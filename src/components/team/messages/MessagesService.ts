@@ -89,7 +89,8 @@ export const useMessagesService = defineStore('MessagesService', () => {
         if (!message) throw new Error(MISSING)
         // The member may have deleted the message meanwhile.
         if (changes === boards.changes()) boards.learn(team, message as Message)
-        boards.settle(team, { id, action: 'read' }, page)
+        // The counts in this reply don't include a change that was confirmed meanwhile.
+        boards.settle(team, { id, action: 'read' }, changes === boards.changes() ? page : undefined)
         return message as Message
       },
     })

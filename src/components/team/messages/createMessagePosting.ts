@@ -1,3 +1,4 @@
+import { listen } from '@/app/events'
 import { list } from '@/app/readers'
 import { ask, exchange } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -25,6 +26,10 @@ const NOBODY = ['not yet been assigned', 'no teams']
 export function createMessagePosting(boards: KeptBoards) {
   const settings = useSettingsService()
   const login = useLoginService()
+
+  /** Messages that couldn't be sent, by what they reply to. Their text returns when the member writes again. */
+  const unsent = new Map<string, MessageForm>()
+  listen('event:logout', () => unsent.clear())
 
   /** The member is barred from writing messages. */
   function isDisabled(): boolean {
@@ -77,5 +82,5 @@ export function createMessagePosting(boards: KeptBoards) {
     if (!reply.message) throw new Error('Message not sent.')
   }
 
-  return { isDisabled, isActive, getLeagueMembers, sendMessage }
+  return { unsent, isDisabled, isActive, getLeagueMembers, sendMessage }
 }

@@ -1,4 +1,5 @@
 import { logger } from '@/app/logger'
+import { Outdated } from '@/app/request'
 import { $flash } from '@/components/flash'
 import { useToastService } from '@/components/notify/ToastService'
 import { useMessagesService, type Message } from './MessagesService'
@@ -17,6 +18,7 @@ export function useMessageChanges(teamId: string) {
       trackMessages(teamId, `${message.id}/${path}`, titleOf(message))
       return true
     } catch (reason) {
+      if (reason instanceof Outdated) return false
       log.warn(`Not ${path}:`, reason)
       $flash.error((reason as Error).message || otherwise)
       return false
