@@ -16,7 +16,7 @@ import {
   acceptedAfterAll,
   findOutcome,
   isRefusal,
-  mayStillArrive,
+  MAY_STILL_ARRIVE,
 } from '@/components/payment/orders/findOutcome'
 import { countsSale, isSameOrder, type OpenOrder } from '@/components/payment/orders/openOrder'
 import { memberId, useOrderBook } from '@/components/payment/orders/OrderBook'
@@ -124,9 +124,9 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
         case 'return receipt':
           return outcome.receipt
         case 'stop':
-          throw new Error(acceptedAfterAll(earlier))
+          throw new Error(acceptedAfterAll())
         case 'wait':
-          throw new Error(mayStillArrive(earlier))
+          throw new Error(MAY_STILL_ARRIVE)
         case 'reuse number':
           continueEarlier(earlier, order)
           break
@@ -260,7 +260,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       // The payment stands: the next try goes on under the same number and costs nothing.
       trackSale(order, receipt.sale)
       numbers.keep(order, true)
-      showProblem(order.kind, reason, request.deliver ? undefined : acceptedAfterAll(order))
+      showProblem(order.kind, reason, request.deliver ? undefined : acceptedAfterAll())
       return { done: false, sale: receipt.sale }
     }
   }

@@ -23,15 +23,20 @@ const LATEST_ARRIVAL = 3 * MINUTE
 
 const notRecorded: OrderOutcome = { isRecorded: false }
 
-/** For members who don't know of their order yet and might buy the same things again. */
-export function acceptedAfterAll({ email }: OpenOrder): string {
-  const next = memberId() ? 'Check it before you buy more.' : `Sign in as ${email} to see your team.`
+/**
+ * For members who don't know of their order yet and might buy the same things again. Another visitor may read it, so it
+ * doesn't name the e-mail address of the order.
+ */
+export function acceptedAfterAll(): string {
+  const next = memberId()
+    ? 'Check it before you buy more.'
+    : 'Sign in with the email address of that order to see your team.'
   return `Your last order was accepted after all. ${next}`
 }
 
 /** For visitors who have changed their e-mail address: the transaction number protects only the former account. */
-export const mayStillArrive = ({ email }: OpenOrder): string =>
-  `Your last order may still be accepted. Wait three minutes, or try again as ${email}.`
+export const MAY_STILL_ARRIVE =
+  'Your last order may still be accepted. Wait three minutes, or try again with the same email address.'
 
 /** The game refused the order. After any other failure it may have recorded the order all the same. */
 export const isRefusal = (reason: unknown): reason is ServiceError =>

@@ -21,6 +21,6 @@ export async function settleAbandonedOrders(): Promise<void> {
     if (book.busy || !book.abandonedOrders().includes(order)) continue
     book.close(order)
     if (receipt && countsSale(order)) useAnalyticsService().trackSale(receipt.sale)
-    if (isRecorded && !isFree(order)) $flash.info(acceptedAfterAll(order))
+    if (isRecorded && !isFree(order)) $flash.info(acceptedAfterAll())
   }
 }
