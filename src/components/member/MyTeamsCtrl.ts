@@ -38,6 +38,20 @@ export function MyTeamsCtrl() {
   const list = useTeamRows()
   const canAddTeam = computed(() => !!config.isRegistration && config.online)
 
+  const hasTeams = computed(() => teams.value.length > 0)
+
+  /** The member has no team and can't sign one up here. While the phone's store is starting, that isn't known yet. */
+  const signsUpElsewhere = computed(() => {
+    const maySellHere = !!config.usePayment || !payment.knowsWays()
+    return config.online && !hasTeams.value && !(config.isRegistration && maySellHere)
+  })
+
+  /** "Add Team" will probably appear. */
+  const mayAddLater = computed(() => {
+    const isStarting = config.online && !config.usePayment && !signsUpElsewhere.value
+    return !!config.isRegistration && (hasTeams.value ? !config.online : isStarting)
+  })
+
   // ------------------------------------------------------------- each time the screen is entered
 
   let visible = false
@@ -126,7 +140,9 @@ export function MyTeamsCtrl() {
   return {
     config,
     list,
-    hasTeams: computed(() => teams.value.length > 0),
+    hasTeams,
+    signsUpElsewhere,
+    mayAddLater,
     canAddTeam,
     newTeamAddress,
     canNotify,
