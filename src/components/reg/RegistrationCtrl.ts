@@ -155,7 +155,7 @@ export function RegistrationCtrl() {
     } else if (isMember && hasAllTeams()) {
       registration.reset()
       await router.replace('/member/teams')
-      $flash.info(`You have ${teamLimit()} teams, as many as there can be.`)
+      $flash.info(`You have ${login.getMember()?.teams?.length} teams, as many as there can be.`)
     } else if (step === 'account') return
     else if (!steps.account) await router.replace('/auth/reg')
     else if (hasLatePicks()) {

@@ -19,7 +19,11 @@ const names = [
 
 /** The account and the team's name as request fields. */
 export function accountFields(form: RegistrationForm): Params {
-  const known = names.filter((name) => form[name]).map((name) => [name, form[name]])
+  // The server would save an answer without its question, and the member couldn't recover the password.
+  const hasHint = !!form.passhintquestion && !!form.passhintanswer
+  const known = names
+    .filter((name) => form[name] && (hasHint || !name.startsWith('passhint')))
+    .map((name) => [name, form[name]])
   const mail = form.optin !== undefined && { optin: form.optin ? 'Y' : 'N', optin_save: 1 }
   return { ...Object.fromEntries(known), ...mail }
 }

@@ -68,7 +68,7 @@ export function useStartForm() {
 
   async function next(): Promise<void> {
     asks.address = false
-    asks.question = !form.passhintanswer
+    asks.question = !form.passhintquestion || !form.passhintanswer
     if (!asks.question) await toTeam()
   }
 

@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { HOUR, MINUTE } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
+import { openTapped } from '@/app/openTapped'
 import { onScreen } from '@/app/screen'
 import { useLiveLoop } from '@/app/useLiveLoop'
 import { usePlace } from '@/app/usePlace'
@@ -55,7 +56,7 @@ export function RegistrationRosterCtrl() {
 
   function open(slot: string, page: string): void {
     activated.value = slot
-    void router.push(page)
+    openTapped(router, page, () => (activated.value = undefined))
   }
 
   /** Where golfers can be picked during play: settles once it is known who has begun. */
