@@ -1,8 +1,9 @@
-import { ref, type Directive, type Ref } from 'vue'
+import { ref, watch, type Directive, type Ref } from 'vue'
 import { logger } from '@/app/logger'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge } from '@/bridge'
 import { tell } from '@/components/layout/popup'
+import type { offerOperations } from '@/components/markup/operations'
 
 const log = logger('Telephone')
 
@@ -26,6 +27,19 @@ async function hasPhone(): Promise<boolean> {
   if (!telephony) return true
   const type = await telephony.phoneType()
   return Boolean(type) && type !== 'NONE'
+}
+
+/** Lets the screen's texts call customer service (`callSupport`). Where the device can't call, they show the plain number. */
+export function offerCalls(operations: ReturnType<typeof offerOperations>): void {
+  const callSupport = () => call(useSettingsService().supportPhone)
+  watch(
+    useCanCall(),
+    (canCall) => {
+      if (canCall) operations.callSupport = callSupport
+      else delete operations.callSupport
+    },
+    { immediate: true },
+  )
 }
 
 /** Opens the phone's dialer with the number, if the device can call. */

@@ -6,8 +6,10 @@ type Operations = Record<string, () => unknown>
 const key: InjectionKey<Operations> = Symbol('operations')
 
 /** Called in a screen's setup: texts shown on it may run these, besides those that its frame offers. */
-export function offerOperations(operations: Operations): void {
-  provide(key, { ...inject(key, {}), ...operations })
+export function offerOperations(operations: Operations): Operations {
+  const offered = { ...inject(key, {}), ...operations }
+  provide(key, offered)
+  return offered
 }
 
 export function useOperations(): Operations {

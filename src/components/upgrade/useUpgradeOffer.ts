@@ -4,7 +4,7 @@ import { logger } from '@/app/logger'
 import { once } from '@/app/once'
 import { Outdated } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
-import { call } from '@/components/contact/telephone'
+import { offerCalls } from '@/components/contact/telephone'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { useLoaderService } from '@/components/layout/LoaderService'
@@ -47,10 +47,7 @@ export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, speaksOfBen
     return isOffered.value && !!team.value?.code && (!isActive(team.value) || waits)
   }
 
-  offerOperations({
-    promptForUpgrade,
-    ...(settings.inApp && { callSupport: () => call(settings.supportPhone) }),
-  })
+  offerCalls(offerOperations({ promptForUpgrade }))
 
   function promptForUpgrade(): void {
     if (team.value?.code) show(speaksOfBenchsafe && !!hasBSF())

@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { listen } from '@/app/events'
 import { onScreen } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
-import { call } from '@/components/contact/telephone'
+import { offerCalls } from '@/components/contact/telephone'
 import { isActive, isShutOut } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
 import { offerOperations } from '@/components/markup/operations'
@@ -15,13 +15,12 @@ import { useMessagesService } from './MessagesService'
 /** Whether a screen offers to write messages, or to call customer service instead. The form checks again. */
 export function usePosting() {
   const messages = useMessagesService()
-  const settings = useSettingsService()
   const { team } = useTeam()
   const isBarred = ref(false)
 
   onScreen({ entering: () => (isBarred.value = messages.isDisabled()) })
   listen('event:notify', () => (isBarred.value = !messages.isActive()))
-  if (settings.inApp) offerOperations({ callSupport: () => call(settings.supportPhone) })
+  offerCalls(offerOperations({}))
 
   return {
     isBarred,
