@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, shown, test, type Game } from './app'
+import { expect, notices, shown, test, type Game } from './app'
 
 const board = '/member/team/1501/messages'
 const rows = (page: Page) => shown(page).locator('.date-row')
@@ -72,7 +72,7 @@ test('an answer goes to the one who wrote, once; the next message to nobody of t
   const path = '/golf/razevivez/team/1501/messages/email'
   await game.control('fault', { path, kind: 'status', value: 503, beside: true, times: 1 })
   await form.getByRole('button', { name: 'Send' }).tap()
-  await expect(form.getByText('Cannot send. Please try again.')).toBeVisible()
+  await expect(notices(page).getByText('Cannot send. Please try again.')).toBeVisible()
   await form.getByRole('button', { name: 'Send' }).tap()
   await expect(form).toHaveCount(0)
   const sent = (await game.requests(path)).map(({ params }) => Object.fromEntries(params))
@@ -107,7 +107,7 @@ test('a message that was left while it was being sent can be sent again', async 
   await page.getByRole('button', { name: 'Send' }).tap()
   await expect.poll(() => game.requests(path)).toHaveLength(1)
   await page.evaluate((address) => (location.hash = address), board)
-  await expect(page.getByText('Cannot send. Please try again.')).toBeVisible()
+  await expect(notices(page).getByText('Cannot send. Please try again.')).toBeVisible()
   await write()
   await expect(text).toHaveValue('See you on the first tee')
 })
@@ -117,11 +117,10 @@ test('a second tap on the trash doesn’t open the next message', async ({ page,
   await open(board)
   const row = shown(page).locator('.swipe-row').first()
   await expect(row).toBeVisible()
-  await row.evaluate((element) => element.scrollTo({ left: 100, behavior: 'instant' }))
+  await row.evaluate((element) => (element.scrollLeft = 100))
   const { x, y, width, height } = (await row.boundingBox())!
   const tapTrash = () => page.touchscreen.tap(x + width - 40, y + height / 2)
-  await tapTrash()
-  await tapTrash()
-  await expect(page.getByText('Message deleted')).toBeVisible()
+  await Promise.all([tapTrash(), tapTrash()])
+  await expect(page.getByRole('status').getByText('Message deleted')).toBeVisible()
   await expect(page).toHaveURL(/messages$/)
 })

@@ -13,6 +13,8 @@ interface Question<Answer extends string> {
   choices: Record<Answer, string>
   /** The answer by which something is lost. */
   destructive?: Answer
+  /** The answer that we hope for: its button stands out. */
+  preferred?: Answer
   /** Something went wrong: the title has an alert sign. */
   alarm?: boolean
   /** This event settles the question: the popup closes by itself, without an answer. */
@@ -47,7 +49,7 @@ async function present<Answer extends string>(
   question: Question<Answer>,
   before: Promise<unknown>,
 ): Promise<Answer | undefined> {
-  const { title, text, choices, destructive, alarm, until } = question
+  const { title, text, choices, destructive, preferred, alarm, until } = question
   let chosen: Answer | undefined
   let isSettled = false
   let close = () => {}
@@ -63,6 +65,7 @@ async function present<Answer extends string>(
     buttons: (Object.keys(choices) as Answer[]).map((answer) => ({
       text: choices[answer],
       role: answer === destructive ? 'destructive' : answer,
+      cssClass: answer === preferred ? 'popup-preferred' : undefined,
       handler: () => void (chosen = answer),
     })),
   })

@@ -1,5 +1,6 @@
 import { computed, type Ref } from 'vue'
 import { DAY, HOUR, MINUTE } from '@/app/clock/calendar'
+import { useDateService } from '@/app/clock/DateService'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 
@@ -20,6 +21,7 @@ interface Facts {
 export interface LiveStatus {
   type: 'error' | 'info'
   message: string
+  when?: Date
 }
 
 /** For staff in debug mode: whether a screen follows live scores, and if not, why. */
@@ -33,7 +35,8 @@ export function useLiveStatus(
     const { paused, online, battery } = settings
     const { week, ...team } = facts()
     const isScored = !!week && !!useGameService().isScoring(week)
-    return liveStatus({ waiting: waiting.value, paused, online, battery, week, isScored, ...team })
+    const status = liveStatus({ waiting: waiting.value, paused, online, battery, week, isScored, ...team })
+    return { ...status, when: useDateService().now() }
   })
 }
 

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { useRouter } from 'vue-router'
+import { openTapped } from '@/app/openTapped'
 import { onScreen } from '@/app/screen'
 import { useGameService } from '@/components/game/GameService'
 import type { NewsArticle } from '@/components/player/newsArticle'
@@ -19,7 +20,7 @@ export function GameNewsCtrl() {
 
   function viewArticle(article: NewsArticle): void {
     activated.value = article.id
-    void router.push(addressOf(article))
+    openTapped(router, addressOf(article), () => (activated.value = false))
   }
 
   onScreen({ entering: () => (activated.value = false), left: () => (activated.value = false) })

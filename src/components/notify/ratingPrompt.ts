@@ -46,6 +46,7 @@ export async function askForRating(page: string | false | undefined): Promise<st
     title: `Rate ${appname}`,
     text: "Enjoying the app? Help us out and rate us on the app store. We'd love your support!",
     choices: { never: 'No Thanks', later: 'Remind Me Later', rate: 'Rate It Now' },
+    preferred: 'rate',
   })
   if (answer !== 'rate') return answer
   // Without a store, staff can still test the question.

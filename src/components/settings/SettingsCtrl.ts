@@ -3,6 +3,7 @@ import { useRouter } from 'vue-router'
 import { useDateService } from '@/app/clock/DateService'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
+import { openTapped } from '@/app/openTapped'
 import { sameId } from '@/app/readers'
 import { Outdated } from '@/app/request'
 import { onScreen } from '@/app/screen'
@@ -61,7 +62,7 @@ export function SettingsCtrl() {
 
   function view(name: string, address: string): void {
     activated.value = name
-    void router.push(address)
+    openTapped(router, address, () => (activated.value = false))
   }
 
   // ------------------------------------------------------------- for the staff

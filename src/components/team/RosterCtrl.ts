@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
+import { openTapped } from '@/app/openTapped'
 import { sameId } from '@/app/readers'
 import { Outdated } from '@/app/request'
 import { onScreen } from '@/app/screen'
@@ -132,7 +133,7 @@ export function RosterCtrl() {
 
   function open(slot: TradeSlot, page: string): void {
     activated.value = slot.id
-    void router.push(page)
+    openTapped(router, page, () => (activated.value = false))
   }
 
   const segment = (id: string | number) => encodeURIComponent(id)

@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { useRouter } from 'vue-router'
+import { openTapped } from '@/app/openTapped'
 import { count } from '@/app/readers'
 import { onScreen } from '@/app/screen'
 import { roundOf } from '@/components/game/roundOf'
@@ -29,7 +30,7 @@ export function useTeamRows() {
   function open(id: Team['id'] | 'new', address: string): void {
     activated.value = id
     setTeamId(id === 'new' ? false : id)
-    void router.push({ path: address, state: { still: true } })
+    openTapped(router, { path: address, state: { still: true } }, () => (activated.value = false))
   }
 
   onScreen({ leaving: () => (activated.value = false) })

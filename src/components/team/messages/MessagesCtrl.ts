@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
+import { openTapped } from '@/app/openTapped'
 import { sameId } from '@/app/readers'
 import { Outdated } from '@/app/request'
 import { onScreen } from '@/app/screen'
@@ -79,7 +80,7 @@ export function MessagesCtrl() {
 
   function view(message: Message): void {
     activated.value = message.id
-    void router.push(pageOf(message))
+    openTapped(router, pageOf(message), () => (activated.value = false))
   }
 
   /** The message that moves up into the place of a deleted one. */

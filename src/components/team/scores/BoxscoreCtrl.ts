@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { useRouter } from 'vue-router'
+import { openTapped } from '@/app/openTapped'
 import { count, sameId } from '@/app/readers'
 import { onScreen } from '@/app/screen'
 import { usePlace } from '@/app/usePlace'
@@ -125,7 +126,7 @@ export function BoxscoreCtrl() {
 
   function openGolfer(id: Id): void {
     activated.value = id
-    void router.push(golferAddress(id))
+    openTapped(router, golferAddress(id), () => (activated.value = undefined))
   }
 
   /** Grows when another matchup is shown: the screen then scrolls to the top. */

@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { useRouter } from 'vue-router'
+import { openTapped } from '@/app/openTapped'
 import { count, sameId } from '@/app/readers'
 import { onScreen } from '@/app/screen'
 import { usePlace } from '@/app/usePlace'
@@ -64,7 +65,7 @@ export function BoxscoreEventCtrl() {
 
   function openGolfer(golfer: Id, team?: Id): void {
     activated.value = keyOf(golfer, team)
-    void router.push(golferAddress(golfer))
+    openTapped(router, golferAddress(golfer), () => (activated.value = undefined))
   }
 
   const stats = useGolferStats({

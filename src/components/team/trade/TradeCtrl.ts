@@ -4,6 +4,7 @@ import { useGoUp } from '@/app/back'
 import { useDateService } from '@/app/clock/DateService'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
+import { openTapped } from '@/app/openTapped'
 import { Outdated } from '@/app/request'
 import { onScreen } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -115,7 +116,7 @@ export function TradeCtrl() {
 
   function open(slot: TradeSlot, page: string): void {
     activated.value = slot.id
-    void router.push(page)
+    openTapped(router, page, () => (activated.value = undefined))
   }
 
   function cancelTrade(slot: TradeSlot): void {

@@ -1,0 +1,6 @@
+import type { RouteLocationRaw, Router } from 'vue-router'
+
+/** Opens the screen of a tapped row. If that fails, `reset` removes the spinner from the row. */
+export function openTapped(router: Router, to: RouteLocationRaw, reset: () => void): void {
+  router.push(to).then((failure) => failure && reset(), reset)
+}
