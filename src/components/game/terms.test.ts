@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { catalogue as sold } from '@/components/payment/catalogue'
 import { fullname } from '@/components/player/golferTexts'
 import * as catalogue from '../../../local/service/data/catalogue'
 import { tournaments } from '../../../local/service/data/tournaments'
@@ -7,22 +8,18 @@ import { createWorld } from '../../../local/service/world/seed'
 import { startGameServer } from '../../../tests/gameServer'
 import { playDay, tradeDeadline } from './calendarTexts'
 import { useGameService } from './GameService'
+import { bucksPacks } from './prices'
 import * as terms from './terms'
 
 const { products } = catalogue
 const priceOf = (name: string) => products.find((product) => product.name === name)?.price
 
-it('tells the prices and limits of the game service', () => {
+it('has the prices and limits of the game service', () => {
   for (const { name, price } of terms.packages) expect([name, priceOf(name)]).toEqual([name, price])
-  expect(terms.tradePacks).toEqual(products.flatMap(({ trades, price }) => (trades ? [[trades, price]] : [])))
-  expect(terms.bucksPacks).toEqual(
-    Object.values(catalogue.bucksPacks).map(({ trades, bucks }) => [trades, bucks]),
-  )
-  expect(terms.prices).toEqual({
-    upgrade: priceOf('Upgrade to Live Stats'),
-    benchsafe: priceOf('Benchsafe'),
-    seasonPass: priceOf('Annual Season Pass'),
-  })
+  const soldInApp = sold().map(({ id, original }) => [id, original])
+  const soldByGame = products.flatMap(({ sku, price }) => (sku && price ? [[sku, price]] : []))
+  expect(new Map(soldInApp as [string, number][])).toEqual(new Map(soldByGame as [string, number][]))
+  expect(bucksPacks).toEqual(Object.values(catalogue.bucksPacks).map(({ trades, bucks }) => [trades, bucks]))
   const { blocked, restricted } = catalogue.terms
   expect([terms.TEAMS, terms.states]).toEqual([catalogue.limits.teams, { blocked, restricted }])
 })

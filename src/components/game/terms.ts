@@ -1,7 +1,6 @@
-/**
- * Prices and limits of this season, for the texts about the game. The server decides what really holds; a test
- * compares the two.
- */
+import { prices } from './prices'
+
+/** Facts of this season for the texts about the game. The server decides what really holds; a test compares the two. */
 
 interface EntryPackage {
   name: string
@@ -14,30 +13,13 @@ interface EntryPackage {
 export const packages: EntryPackage[] = [
   {
     name: 'Complete',
-    price: 19.95,
+    price: prices.complete,
     certificates: 2,
     about: 'live scores and live standings during play.',
   },
-  { name: 'Starter', price: 9.95, certificates: 1, about: 'scores and standings after each week.' },
+  { name: 'Starter', price: prices.starter, certificates: 1, about: 'scores and standings after each week.' },
   { name: 'Basic', price: 0, certificates: 0, about: 'results of past weeks.' },
 ]
-
-/** Trades in a pack, and its price. */
-export const tradePacks: [trades: number, price: number][] = [
-  [1, 3],
-  [10, 25],
-  [20, 40],
-  [50, 90],
-  [100, 175],
-]
-
-/** Number of trades, and the price in Fantasy Bucks. */
-export const bucksPacks: [trades: number, bucks: number][] = [
-  [10, 3200],
-  [20, 6000],
-]
-
-export const prices = { upgrade: 20, benchsafe: 10, seasonPass: 49.95 }
 
 /** How many teams a member may have. */
 export const TEAMS = 4

@@ -1,19 +1,27 @@
 import { amount, list, sameId } from '@/app/readers'
 import type { Registration } from '@/components/game/gameRecord'
+import { prices, tradePacks } from '@/components/game/prices'
 import type { Product, Purchase } from './types'
 
 /** All products that can be sold for money. Stores may add text to these names. */
 export const catalogue = (): Product[] => [
-  { id: 'R100070', kind: 'entry', name: 'Complete for $19.95', original: 19.95 },
-  { id: 'R100069', kind: 'entry', name: 'Starter for $9.95', original: 9.95 },
-  { id: 'R100048', kind: 'pass', name: 'Annual Season Pass', original: 49.95 },
-  { id: 'R100127', kind: 'upgrade', name: 'Upgrade to Live Stats', original: 20 },
-  { id: 'A0014', kind: 'addon', name: 'Benchsafe', original: 10 },
-  { id: 'T0001', kind: 'single', name: 'Individual trades ($3/ea)', original: 3 },
-  { id: 'T0010', kind: 'pack', name: '10 trades for $25', original: 25 },
-  { id: 'T0020', kind: 'pack', name: '20 trades for $40', original: 40 },
-  { id: 'T0050', kind: 'pack', name: '50 trades for $90', original: 90 },
-  { id: 'T0100', kind: 'pack', name: '100 trades for $175', original: 175 },
+  { id: 'R100070', kind: 'entry', name: `Complete for $${prices.complete}`, original: prices.complete },
+  { id: 'R100069', kind: 'entry', name: `Starter for $${prices.starter}`, original: prices.starter },
+  { id: 'R100048', kind: 'pass', name: 'Annual Season Pass', original: prices.seasonPass },
+  { id: 'R100127', kind: 'upgrade', name: 'Upgrade to Live Stats', original: prices.upgrade },
+  { id: 'A0014', kind: 'addon', name: 'Benchsafe', original: prices.benchsafe },
+  {
+    id: 'T0001',
+    kind: 'single',
+    name: `Individual trades ($${prices.singleTrade}/ea)`,
+    original: prices.singleTrade,
+  },
+  ...tradePacks.map(([trades, price]): Product => ({
+    id: skuFor('T', trades),
+    kind: 'pack',
+    name: `${trades} trades for $${price}`,
+    original: price,
+  })),
 ]
 
 /** The number in a SKU: the id of a package or add-on, or the number of trades in a pack. */

@@ -1,6 +1,7 @@
 import { amount, count, flag, list } from '@/app/readers'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import type { PackageRecord } from '@/components/game/gameRecord'
+import { bucksPacks as packsForBucks } from '@/components/game/prices'
 import { useLoginService } from '@/components/login/LoginService'
 import { skuFor } from '@/components/payment/catalogue'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
@@ -24,10 +25,7 @@ export interface Offers {
 }
 
 /** Trades for Fantasy Bucks. The app offers them by itself; the server doesn't list them. */
-export const bucksPacks: Offer[] = [
-  [10, 3200],
-  [20, 6000],
-].map(([trades, bucks]) => ({
+export const bucksPacks: Offer[] = packsForBucks.map(([trades, bucks]) => ({
   id: `${trades} for ${bucks} bucks`,
   sku: '',
   kind: 'trades',
@@ -35,7 +33,7 @@ export const bucksPacks: Offer[] = [
   count: trades,
   price: 0,
   dollars: 0,
-  fantasybucks: bucks!,
+  fantasybucks: bucks,
 }))
 
 /** A pack, single trades or a pack for Fantasy Bucks by its id, as it is offered now. */
