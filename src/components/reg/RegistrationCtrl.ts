@@ -1,21 +1,15 @@
-import { computed, provide, reactive, ref, watch } from 'vue'
+import { computed, provide, reactive, watch } from 'vue'
 import { useRouter } from 'vue-router'
-import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
-import { says } from '@/app/readers'
 import { onScreen } from '@/app/screen'
-import { useLiveLoop } from '@/app/useLiveLoop'
 import { usePlace } from '@/app/usePlace'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
-import { openSeason } from '@/components/game/openSeason'
 import { useDisplayModeService } from '@/components/layout/DisplayModeService'
 import { useLoginService } from '@/components/login/LoginService'
-import { registrationWait } from '@/components/login/registrationWait'
 import { entersFree, teamLimits } from '@/components/login/teamLimits'
 import { memberId, useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
-import { usePlayerService } from '@/components/player/PlayerService'
 import { checkLineup } from '@/components/team/trade/tradeRoster'
 import { useRegistrationFormService } from './RegistrationFormService'
 import { useRegistrationService } from './RegistrationService'
@@ -24,10 +18,9 @@ import { nameProblem } from './teamName'
 import { trackSignUp } from './trackSignUp'
 import { useLeaveQuestion } from './useLeaveQuestion'
 import { signUpKey, type SignUp } from './useSignUp'
+import { useSignUpCalendar } from './useSignUpCalendar'
 
 const log = logger('RegistrationCtrl')
-
-const RETRY = 10_000
 
 /** Serves the start page of a sign-up, and the frames around its steps: one for visitors, one for members. */
 export function RegistrationCtrl() {
@@ -41,53 +34,8 @@ export function RegistrationCtrl() {
   const form = registration.getDetails()
   const cancelRegistration = useLeaveQuestion()
 
-  // ------------------------------------------------------------- the calendar
-
-  const isRegistration = ref(openSeason())
-  const canChangeTeam = ref(game.isChangeTeam() === true)
-  /** The game lists golfers. Undefined until it has been asked. */
-  const isListFilled = ref<boolean>()
-  const hasPicks = computed(() => canChangeTeam.value && isListFilled.value !== false)
-
-  function readCalendar(): void {
-    isRegistration.value = openSeason()
-    canChangeTeam.value = game.isChangeTeam() === true
-    void checkStep()
-  }
-
-  async function findGolfers(): Promise<void> {
-    if (!canChangeTeam.value || isListFilled.value) return
-    try {
-      isListFilled.value = (await usePlayerService().findAll()).length > 0
-    } catch (reason) {
-      log.warn('No golfers to pick:', reason)
-      isListFilled.value = false
-    }
-    if (!isListFilled.value) void checkStep()
-  }
-
-  const isCanceled = ref(false)
-  /** Before the calendar is loaded, the screen must not say that sign-ups are closed. */
-  const isKnown = computed(() => !!game.getDetails().url || isCanceled.value)
-
-  async function findCalendar(): Promise<void> {
-    try {
-      await game.load()
-    } catch (reason) {
-      isCanceled.value = says(String(reason), ['game canceled'])
-      throw reason
-    }
-  }
-
-  useLiveLoop({
-    async pass() {
-      if (!isKnown.value) await findCalendar()
-      readCalendar()
-      await findGolfers()
-    },
-    wait: (_, batteryFactor) => (isKnown.value ? registrationWait(batteryFactor) : RETRY * batteryFactor),
-  })
-  listen('event:game', readCalendar)
+  const calendar = useSignUpCalendar(() => void checkStep())
+  const { isKnown, isRegistration, hasPicks, readCalendar, findGolfers } = calendar
 
   /** The app can sign up a team: it has a way to pay, or there is a free package. */
   const isSellable = computed(() => {
