@@ -9,7 +9,7 @@ import { ask } from '@/components/layout/popup'
 import { seesLiveScores } from '@/components/login/access'
 import { useLoginService, type Member, type Team } from '@/components/login/LoginService'
 import { cardQuestion, forgetCard } from '@/components/payment/cards/askForCard'
-import { totals } from '@/components/payment/money'
+import { chosen, totals } from '@/components/payment/money'
 import { bucksPacks, offersFor } from '@/components/payment/offers/offersFor'
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
@@ -20,8 +20,9 @@ import { startGameServer } from '../../../../tests/gameServer'
 import { useCheckoutService } from './CheckoutService'
 
 /*
- * Members buy whatever there is while everything goes wrong: replies get lost, the app dies, stores change their
- * minds. Then all comes back, and the books have to agree: nobody has paid twice, and nothing paid for is gone.
+ * Two members share a phone and its store account, and buy whatever there is while everything goes wrong: replies get
+ * lost, the app crashes, the store fails, approves late or refunds. Then everything works again, and the books have to
+ * agree: nobody has paid twice, and nobody has lost a purchase.
  */
 
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
@@ -36,15 +37,17 @@ const card = {
 
 type Sold = PhoneState['store']['sold'][number]
 
-/** All that outlives the app: the game's server, the phone with its store, the members. */
+/** Everything that outlives the app: the game's server, the phone with its store, and the members. */
 function createStorm(seed: number) {
   vi.useFakeTimers({ now: new Date(2026, 5, 10, 12), toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   const next = random(seed, 'payments')
   const chance = (percent: number) => next() * 100 < percent
   const server = startGameServer('trading')
-  // Points and ranks take the server longer than all the rest.
+  // Points and ranks take the server long to compute, and no order needs them.
   server.replies['.xml'] = { teams: [] }
-  const kind = pick(['desk', 'google', 'iphone', 'amazon'] as const, next)
+  /** An iPhone on which somebody else has to approve purchases, and both members keep asking for the same pack. */
+  const needsApproval = chance(25)
+  const kind = needsApproval ? 'iphone' : pick(['desk', 'google', 'iphone', 'amazon'] as const, next)
   const story: string[] = [`${seed}: ${kind}`]
   const tell = (...words: unknown[]) => void story.push(words.join(' '))
   let isCalm = false
@@ -64,7 +67,7 @@ function createStorm(seed: number) {
     end()
   }
 
-  /** An app that has died hears of nothing any more, and does nothing. */
+  /** A crashed app gets no answers and does nothing. `risk` is the chance of a crash, in percent. */
   async function inLife<T>(act: () => Promise<T>, risk: number): Promise<T> {
     const mine = life
     const never = new Promise<never>(() => {})
@@ -83,7 +86,18 @@ function createStorm(seed: number) {
   }
 
   const reach = globalThis.fetch
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => inLife(() => reach(...request), 7))
+  vi.stubGlobal('fetch', (address: string, options: { method: string; body?: string }) =>
+    inLife(async () => (reportsRefund(options.body) ? refusal() : reach(address, options)), 7),
+  )
+
+  /** The game asks the store about a charge before it records an order. */
+  const reportsRefund = (body = '') =>
+    body.includes('payment=appstore') &&
+    sold().some(
+      ({ canceled, charge }) =>
+        canceled && !saleOf(charge) && body.includes(encodeURIComponent(charge.slice(0, 39))),
+    )
+  const refusal = () => new Response(JSON.stringify({ error: 'This payment was refunded.' }))
   server.trouble.with = (path) => {
     if (isCalm || !/cgi|confirm/.test(path) || !chance(30)) return undefined
     const fault = pick(['dropped', 'lost', 'empty'] as const, next)
@@ -91,7 +105,7 @@ function createStorm(seed: number) {
     return fault
   }
 
-  /** At each store one thing goes on at a time. */
+  /** A store handles one operation at a time, and may fail before or after the operation. */
   function watchStore(): void {
     const { billing } = phone!.bridge
     const [mine, start] = [life, billing!.start]
@@ -104,11 +118,14 @@ function createStorm(seed: number) {
         [name]: (...args: unknown[]) =>
           inLife(async () => {
             expect(running++).toBe(0)
-            if (!isCalm && name !== 'buy' && chance(25)) {
+            const fails = !isCalm && name !== 'buy' && chance(25)
+            try {
+              const answer = fails && chance(70) ? undefined : await act(...args)
+              if (fails) throw new Error('The store does not answer.')
+              return answer
+            } finally {
               running--
-              throw new Error('The store does not answer.')
             }
-            return act(...args).finally(() => running--)
           }, 15),
       })
     }
@@ -116,13 +133,14 @@ function createStorm(seed: number) {
 
   /** Starts the app, with this member signed in. */
   async function open(user: string): Promise<void> {
-    // The former app stops wherever it is.
+    // The app that was open stops wherever it is.
     isDead = true
     await new Promise(setImmediate)
     vi.clearAllTimers()
     life++
     isDead = false
     death = new Promise((resolve) => (end = () => resolve(false)))
+    if (!isCalm && chance(needsApproval ? 30 : 70)) approveClosed()
     const wasCalm = isCalm
     isCalm = true
     forgetListeners()
@@ -157,26 +175,50 @@ function createStorm(seed: number) {
   function moods(): void {
     for (let left = 3; phone && left > 0; left--) {
       const mood = pick(['canceled', 'failed', 'unavailable', 'waiting', 1] as const, next)
-      phone.store.next(chance(30) ? mood : 'bought')
+      phone.store.next(needsApproval && chance(70) ? 'waiting' : chance(30) ? mood : 'bought')
     }
   }
 
   const sold = (): Sold[] => phone?.state.store.sold ?? []
 
-  /** Bought long ago, as far as the member knows. */
+  /** The game's sale for a charge. */
+  const saleOf = (charge: string) =>
+    [...server.world.ledger].find(([key]) => key.endsWith(`|${charge.slice(0, 39)}`))?.[1]
+
+  /** Charges that the store has approved after the member was told to wait. */
   const approved = new Set<string>()
+  const waiting = () => sold().filter(({ state }) => state === 'waiting')
 
   function approve(): void {
-    for (const { state, charge } of sold()) if (state === 'waiting') approved.add(charge)
+    for (const { charge } of waiting()) approved.add(charge)
     phone?.store.approve()
+  }
+
+  /** The store approves purchases while the app is closed. */
+  function approveClosed(): void {
+    for (const one of waiting()) {
+      tell('approved while closed:', one.charge)
+      approved.add(one.charge)
+      one.state = 'paid'
+    }
+  }
+
+  function refund(): void {
+    const paid = sold().filter(({ state, canceled }) => state !== 'waiting' && !canceled)
+    const unfinished = paid.filter(({ state }) => state === 'paid')
+    if (!paid.length) return
+    const { charge } = pick(unfinished.length ? unfinished : paid, next)
+    tell('refunded:', charge)
+    phone!.store.refund(charge)
   }
 
   vi.mocked(ask).mockImplementation(async ({ title, choices }) => {
     const answers = Object.keys(choices)
-    const usual = isCalm || chance(80) ? answers.at(-1) : answers[0]
+    const isWaiting = title === 'Awaiting Confirmation'
+    const usual = isCalm || chance(isWaiting ? 40 : 80) ? answers.at(-1) : answers[0]
     const answer = isCalm && 'again' in choices ? 'again' : usual
     tell(`"${title}"`, answer)
-    if (title === 'Awaiting Confirmation' && chance(50)) approve()
+    if (isWaiting && chance(needsApproval ? 3 : 15)) approve()
     return answer as never
   })
   const stopWatching = watch(
@@ -186,12 +228,25 @@ function createStorm(seed: number) {
     { flush: 'sync' },
   )
 
-  /** All comes back; what could still be settled is. */
+  const saleOwner = (charge: string) => server.world.teams.get(saleOf(charge)?.teamid ?? '')?.member
+
+  /** The open app finishes at the store whatever the game has recorded for its member. */
+  async function finishWithoutRestart(): Promise<void> {
+    if (!usePaymentService().getStore()) return
+    await usePaymentService().check(true)
+    await vi.advanceTimersByTimeAsync(10)
+    const member = Number(useLoginService().getMember()!.id)
+    const left = sold().filter(({ state, canceled }) => state === 'paid' && !canceled)
+    expect(left.filter(({ charge }) => saleOwner(charge) === member)).toEqual([])
+  }
+
+  /** Everything works again. Each member opens the app once, so that it can settle what is left. */
   async function clearSky(users: string[]): Promise<void> {
     isCalm = true
     server.world.switches.upgrade = null
     approve()
     if (phone) phone.state.store.next = []
+    if (!isDead) await finishWithoutRestart()
     for (const user of users) {
       await open(user)
       await usePaymentService().check(true)
@@ -209,7 +264,10 @@ function createStorm(seed: number) {
     open,
     moods,
     outlive,
+    needsApproval,
     sold,
+    saleOf,
+    refund,
     phone: () => phone,
     clearSky,
     approved,
@@ -223,8 +281,8 @@ function createStorm(seed: number) {
 
 type Storm = ReturnType<typeof createStorm>
 
-/** Something that a member could want now, as the screens would offer it. */
-function findWish({ next }: Storm): CheckoutRequest {
+/** An order that the screens would offer this member now. */
+function findWish({ next, chance, needsApproval }: Storm): CheckoutRequest {
   const { teams = [], fantasybucks } = useLoginService().getMember()!
   const terms = useGameService().getDetails().registration!
   const store = usePaymentService().getAvailable()[0]
@@ -236,7 +294,7 @@ function findWish({ next }: Storm): CheckoutRequest {
   const basic = teams.find((team) => !seesLiveScores(team))
   const open = teams.find((team) => seesLiveScores(team) && !team.protected)
   const active = teams.find((team) => 'CMHU'.includes(team.code!))
-  const pack = pick(packs.packs, next)
+  const pack = needsApproval ? packs.packs[0] : pick(packs.packs, next)
   const wishes: CheckoutRequest[] = []
   const add = (kind: CheckoutRequest['kind'], team: Team | undefined, choice: CheckoutRequest['choice']) =>
     wishes.push({ kind, team, choice, store })
@@ -258,6 +316,8 @@ function findWish({ next }: Storm): CheckoutRequest {
       package: entry,
       addons: entry.code === 'C' ? pick([forNew.addons, []], next) : [],
     })
+  const usual = wishes.find(({ choice }) => needsApproval && choice.trades === pack)
+  if (usual && chance(70)) return usual
   return pick(wishes.length ? wishes : [{ kind: 'packs', team: teams[0], choice: {} }], next)
 }
 
@@ -273,7 +333,7 @@ it.each(runs)('run %i', async (seed) => {
   const storm = createStorm(seed)
   onTestFinished(storm.close)
   onTestFailed(() => void process.stdout.write(`${storm.story.join('\n')}\n`))
-  const { server, next, chance, tell, sold, approved } = storm
+  const { server, next, chance, tell, sold, saleOf, approved } = storm
   const users = pick(
     [
       ['rich', 'basic'],
@@ -294,6 +354,7 @@ it.each(runs)('run %i', async (seed) => {
     const cost = totals(wish.choice, wish.store)
     tell(`${user} wants ${wish.kind} ${JSON.stringify(wish.choice)} by ${wish.store}`)
     storm.moods()
+    if (chance(30)) storm.refund()
     server.world.switches.upgrade = chance(10) ? false : null
     const account = () => server.world.members.get(Number(useLoginService().getMember()!.id))!
     const bucks = account().fantasybucks
@@ -301,7 +362,14 @@ it.each(runs)('run %i', async (seed) => {
     const hasIt = () => holdings(useLoginService().getMember()!) !== before
     let done = false
     for (let tap = 0; tap < 5 && !done; tap++) {
-      // Now and then the member looks again before the next try.
+      // Sometimes the member applies one purchase by itself, or looks again before the next try.
+      const pending = usePaymentService().getPending().at(-1)
+      if (tap && pending && chance(40)) {
+        const applied = usePaymentService().record(pending)
+        const sale = await storm.outlive(applied.catch(() => undefined))
+        if (sale === false) await storm.open(user)
+        if (sale || hasIt()) break
+      }
       if (tap && chance(30)) {
         if ((await storm.outlive(usePaymentService().check(true))) === false) await storm.open(user)
         if (hasIt()) break
@@ -333,7 +401,7 @@ it.each(runs)('run %i', async (seed) => {
     // One wish is paid once, however often the member had to tap.
     const bought = sold()
       .slice(charges)
-      .filter(({ state, charge }) => state !== 'waiting' && !approved.has(charge))
+      .filter(({ charge, canceled }) => !canceled && !approved.has(charge))
     expect(bought.length).toBeLessThanOrEqual(new Set(bought.map(({ product }) => product)).size)
     expect([bucks, bucks - cost.fantasybucks]).toContain(account().fantasybucks)
     if (storm.kind === 'desk') {
@@ -345,10 +413,16 @@ it.each(runs)('run %i', async (seed) => {
   // Nothing of all that stands in the way of the next order.
   const last = findWish(storm)
   const { fantasybucks } = useLoginService().getMember()!
-  expect(await useCheckoutService().pay({ ...last, details: { teamname: 'At Last' } })).toMatchObject({
-    done: true,
-  })
-  expect(useLoginService().getMember()!.fantasybucks).toBe(fantasybucks - totals(last.choice).fantasybucks)
+  // Google doesn't sell a product again before its last purchase is finished, not even to the other member.
+  const skus = chosen(last.choice, last.store).map(({ sku }) => sku.toLowerCase())
+  const isTaken = sold().some(
+    ({ state, canceled, product, charge }) =>
+      state === 'paid' && !canceled && skus.includes(product) && made.get(charge)!.user !== users.at(-1),
+  )
+  const { done } = await useCheckoutService().pay({ ...last, details: { teamname: 'At Last' } })
+  expect(done).toBe(!isTaken)
+  if (done)
+    expect(useLoginService().getMember()!.fantasybucks).toBe(fantasybucks - totals(last.choice).fantasybucks)
   await vi.advanceTimersByTimeAsync(10)
   for (const { charge } of sold())
     if (!made.has(charge))
@@ -356,19 +430,23 @@ it.each(runs)('run %i', async (seed) => {
 
   const kept = JSON.stringify(localStorage) + JSON.stringify(storm.phone()?.state ?? '')
   expect(kept).not.toContain(card.creditcardnumber)
-  for (const { charge, product, quantity, state } of sold()) {
+  const listed = localStorage.getItem('qor/orders/purchases') ?? ''
+  for (const { charge, product, quantity, state, canceled } of sold()) {
     const sku = product.split('.').at(-1)!.toUpperCase()
-    const sale = server.world.ledger.get(`${sku}|${charge.slice(0, 39)}`)
+    const sale = saleOf(charge)
     const { user, kind, team } = made.get(charge)!
     const facts = { charge, sku, state, user, kind, team }
-    // Finished at the store is what the game knows, and nothing else. All the rest still waits.
-    expect({ ...facts, state: sale ? 'finished' : 'paid' }).toEqual(facts)
-    if (!sale) {
-      expect(kept).toContain(charge)
-      continue
-    }
+    // The app keeps exactly the purchases that the game doesn't know and the store hasn't refunded.
+    expect({ ...facts, isListed: listed.includes(charge) }).toEqual({
+      ...facts,
+      isListed: !sale && !canceled,
+    })
+    if (!canceled) expect({ ...facts, state: sale ? 'finished' : 'paid' }).toEqual(facts)
+    if (!sale) continue
     const owner = server.world.members.get(server.world.teams.get(sale.teamid!)!.member!)!
-    expect({ ...facts, user: owner.email.split('@')[0] }).toEqual(facts)
+    // Amazon doesn't tell for whom it approves a purchase that both members have asked for.
+    if (storm.kind !== 'amazon' || !approved.has(charge))
+      expect({ ...facts, user: owner.email.split('@')[0] }).toEqual(facts)
     // What is approved late may go to another team that was to get the same.
     if (/^[RA]/.test(sku) && team && !approved.has(charge))
       expect({ ...facts, team: sale.teamid }).toEqual(facts)
