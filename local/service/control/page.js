@@ -32,6 +32,7 @@ const SPEEDS = { Stopped: 0, 'As it is': 1, '10 times': 10, '60 times': 60, '600
 
 function show(state) {
   byId('now').textContent = `${state.now}${state.clock === 'faked' ? ' (faked clock)' : ''}, ${state.scene}`
+  byId('about').textContent = state.about
   byId('scenes').replaceChildren(
     ...state.choices.scenes.map((scene) =>
       button(scene, () => post('/scene', { scene }), scene === state.scene),

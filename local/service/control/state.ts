@@ -37,6 +37,7 @@ export function state({ world, faults }: Service) {
     members: [...world.members.values()]
       .filter(({ deleted }) => !deleted)
       .map((member) => seen(world, member)),
+    about: scenes[world.scene]!.about,
     choices: { scenes: Object.keys(scenes), faults: KINDS, publish: PUBLISHED },
   }
 }

@@ -85,6 +85,8 @@ const LAST_TRADING = on(LAST, 'Thu', 5)
 const NEW_SEASON = LAST_TRADING + 35 * DAY
 
 interface Scene {
+  /** Shown on the controls' page. */
+  about: string
   /** The moment of the season that is "now". */
   at: number
   /** Changes of this scene to the usual calendar. */
@@ -92,32 +94,55 @@ interface Scene {
 }
 
 export const scenes: Record<string, Scene> = {
-  announced: { at: FIRST_SCORING - 40 * DAY, change: pickFrom(FIRST_SCORING - 30 * DAY) },
-  picking: { at: FIRST_SCORING - 3 * DAY, change: pickFrom(FIRST_SCORING - 30 * DAY) },
-  'last-days': { at: REGISTRATION.end - 5 * DAY },
-  'last-hours': { at: REGISTRATION.end - 3 * HOUR },
-  trading: { at: on(13, 'Tue', 14, 5) },
-  'free-trading': { at: on(13, 'Tue', 14, 5), change: (periods) => (periods[12]!.free = true) },
-  closing: { at: on(13, 'Thu', 4, 40) },
-  live: { at: on(12, 'Fri', 14, 5) },
-  'between-rounds': { at: on(12, 'Fri', 21, 30) },
+  announced: {
+    about: 'Before the season. New teams can sign up, and pick golfers later.',
+    at: FIRST_SCORING - 40 * DAY,
+    change: pickFrom(FIRST_SCORING - 30 * DAY),
+  },
+  picking: {
+    about: 'Three days before the first week. New teams can pick their golfers.',
+    at: FIRST_SCORING - 3 * DAY,
+    change: pickFrom(FIRST_SCORING - 30 * DAY),
+  },
+  'last-days': { about: 'New teams can sign up for five more days.', at: REGISTRATION.end - 5 * DAY },
+  'last-hours': { about: 'New teams can sign up for three more hours.', at: REGISTRATION.end - 3 * HOUR },
+  trading: { about: 'Tuesday of week 13. Lineups can be changed, nobody plays.', at: on(13, 'Tue', 14, 5) },
+  'free-trading': {
+    about: 'Tuesday of week 13. Lineups can be changed, and trades cost nothing.',
+    at: on(13, 'Tue', 14, 5),
+    change: (periods) => (periods[12]!.free = true),
+  },
+  closing: { about: 'Thursday of week 13. Trading closes in 20 minutes.', at: on(13, 'Thu', 4, 40) },
+  live: { about: 'Friday afternoon of week 12. Golfers are playing.', at: on(12, 'Fri', 14, 5) },
+  'between-rounds': { about: 'Friday night of week 12. Play goes on tomorrow.', at: on(12, 'Fri', 21, 30) },
   flex: {
+    about: 'Golfers are playing, and those who have not started can still be traded.',
     at: on(12, 'Thu', 10, 30),
     change: (periods) => (periods[11]!.trading.end = periods[11]!.scoring.end),
   },
-  'between-periods': { at: on(13, 'Mon', 6) },
-  'report-late': { at: on(12, 'Thu', 5, 10) },
-  'playoff-trading': { at: on(19, 'Tue', 14, 5) },
-  'playoffs-1': { at: on(19, 'Fri', 14, 5) },
-  'playoffs-2': { at: on(20, 'Fri', 14, 5) },
-  'playoffs-3': { at: on(21, 'Fri', 14, 5) },
+  'between-periods': {
+    about: 'Monday. Week 12 is over, and trading for week 13 has not opened.',
+    at: on(13, 'Mon', 6),
+  },
+  'report-late': {
+    about: 'Scoring has begun, and the server still has the reports of the week before.',
+    at: on(12, 'Thu', 5, 10),
+  },
+  'playoff-trading': {
+    about: 'Lineups for the first playoff round can be changed.',
+    at: on(19, 'Tue', 14, 5),
+  },
+  'playoffs-1': { about: 'The first playoff round is being played.', at: on(19, 'Fri', 14, 5) },
+  'playoffs-2': { about: 'The second playoff round is being played.', at: on(20, 'Fri', 14, 5) },
+  'playoffs-3': { about: 'The last playoff round is being played.', at: on(21, 'Fri', 14, 5) },
   overlap: {
+    about: 'Two playoff rounds are being scored at once, since rain delayed the first.',
     at: on(20, 'Fri', 14, 5),
     change: (periods) => (periods[18]!.scoring.end = periods[19]!.scoring.end),
   },
-  'off-season': { at: LAST_TRADING + 20 * DAY },
-  'new-season': { at: NEW_SEASON + DAY },
-  canceled: { at: on(12, 'Fri', 14, 5) },
+  'off-season': { about: 'The season is over.', at: LAST_TRADING + 20 * DAY },
+  'new-season': { about: 'Sign-up for the next season has opened.', at: NEW_SEASON + DAY },
+  canceled: { about: 'The game was canceled: the server sends an empty record.', at: on(12, 'Fri', 14, 5) },
 }
 
 function pickFrom(start: number) {
