@@ -148,3 +148,19 @@ test('no window stays over the app when the member area is left', async ({ page,
   await page.getByRole('link', { name: 'About' }).tap()
   await expect(page).toHaveURL(/#\/auth\/about$/)
 })
+
+test('a newcomer isn’t sent to the web site while the phone’s store is starting', async ({
+  page,
+  open,
+  game,
+}) => {
+  await game.control('scene', { scene: 'picking' })
+  await open('/auth/login', 'google')
+  await page.evaluate("phone.hold('billing.start')")
+  await signInOn(page, 'noteam')
+  // The place for "Add Team" is kept free.
+  await expect(shown(page).locator('.new-team-place')).toBeVisible()
+  await expect(shown(page).getByText('You can sign up your new team online')).toBeHidden()
+  await page.evaluate("phone.mend('billing.start')")
+  await expect(shown(page).getByRole('link', { name: 'Add Team' })).toBeVisible()
+})
