@@ -1,9 +1,14 @@
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { ask } from '@/components/layout/popup'
+import { useLoginService } from '@/components/login/LoginService'
 
-export const unreachable = () =>
-  'The network is unreachable.\n\nIf the problem persists, please contact ' +
-  `Qorvanta Sports at ${useSettingsService().supportPhoneLabel}.`
+export function unreachable(): string {
+  // An invisible sign after each hyphen keeps the number on one line.
+  const phone = useSettingsService().supportPhoneLabel.replaceAll('-', '-\u2060')
+  // App stores' reviewers don't see the number.
+  const way = useLoginService().isReviewer() ? '' : ` at ${phone}`
+  return `The network is unreachable.\n\nIf the problem persists, please contact Qorvanta Sports${way}.`
+}
 
 /** When offline, asks the member to try again until there is a connection. Returns false when they gave up. */
 export async function reachNetwork(onRetry?: () => void): Promise<boolean> {
