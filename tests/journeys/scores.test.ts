@@ -56,6 +56,44 @@ test('points and the order of matchups change during play', async ({ page, game,
   expect(await league(page).boundingBox()).toMatchObject({ y: place!.y })
 })
 
+test('nothing moves while scores load, at a refresh, and when the round ends', async ({
+  page,
+  game,
+  signIn,
+  open,
+}) => {
+  await page.clock.install()
+  await signIn('rowan')
+  await page.evaluate(() => {
+    const scope = window as unknown as { shift: number }
+    scope.shift = 0
+    const add = (list: PerformanceObserverEntryList) => {
+      for (const entry of list.getEntries()) scope.shift += (entry as unknown as { value: number }).value
+    }
+    new PerformanceObserver(add).observe({ type: 'layout-shift' })
+  })
+  await open(scores)
+  const golfers = shown(page).getByRole('region', { name: 'Fairway Foxes' })
+  await expect(golfers).toContainText('Running')
+
+  // The report doesn't say who is playing: that must stay until the live feed has answered, too.
+  const fault = { path: '/javascript/livestats.cgi', kind: 'delay', value: 1500, times: 1 }
+  await game.control('fault', fault)
+  const asked = page.waitForRequest(/livestats/)
+  const answer = page.waitForResponse(/livestats/)
+  await shown(page).getByRole('button', { name: 'Refresh' }).press('Enter')
+  // Requested once the new report is on the screen.
+  await asked
+  expect(await golfers.innerText()).toContain('thru')
+  await answer
+
+  await game.control('play', { step: 'round' })
+  await nextFeed(page)
+  await expect(matchup(page)).toContainText('End of Round 2')
+  await expect(golfers).not.toContainText('Running')
+  expect(await page.evaluate(() => (window as unknown as { shift: number }).shift)).toBeLessThan(0.02)
+})
+
 test('golfers are listed below the name of their team', async ({ page, signIn, open }) => {
   await signIn('rowan')
   await open('/member/team/1501/boxscore')

@@ -22,7 +22,7 @@ export function BoxscoreEventCtrl() {
   const game = useGameService()
   const { params } = usePlace()
   const frame = useTeam()
-  const { address } = frame
+  const { address, teamId } = frame
   const { week = '', eventId = '' } = params
   leaveWithoutTeam()
   hideTabs()
@@ -39,7 +39,13 @@ export function BoxscoreEventCtrl() {
     return shown.week ? `Week ${shown.week}` : 'Live Games'
   })
 
-  const teams = computed(() => shown.teams.map((team) => ({ ...team, rows: teamRows(team, shown.golfers) })))
+  const teams = computed(() =>
+    shown.teams.map((team, _, { length }) => ({
+      ...team,
+      isOwn: length > 1 && sameId(team.id, teamId),
+      rows: teamRows(team, shown.golfers),
+    })),
+  )
   /** All golfers of the tournament. */
   const field = computed(() => leaderRows(shown.golfers))
   const leaders = computed(() =>

@@ -63,7 +63,7 @@ it('writes live points into the records on the screen, and puts the leading team
   const scoreboard = [
     { teamid: '7', total: 1 },
     { teamid: '8', total: 1 },
-    { teamid: '9', total: 5 },
+    { teamid: '9', total: 3 },
     { teamid: '10', total: 60 },
   ]
   const result = followMatchup(
@@ -74,10 +74,11 @@ it('writes live points into the records on the screen, and puts the leading team
     true,
   )
   expect(result.matches).toBe(true)
-  expect(board(shown)).toEqual(['10:60 9:5', '8:40 7:35'])
+  expect(board(shown)).toEqual(['10:60 9:3', '8:40 7:35'])
   expect(shown.teams).toBe(teams)
   expect(teams[0]!.roster![1]!.total).toBe(5)
-  expect(result.changes.size).toBe(5)
+  const changes = [...result.changes.values()]
+  expect(changes.sort()).toEqual(['fell', 'rose', 'rose', 'rose', 'rose', 'rose'])
 })
 
 it('marks no changes when the points are the same', () => {
