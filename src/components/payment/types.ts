@@ -146,11 +146,11 @@ export interface CheckoutRequest {
    * Saves what was paid for, such as the new lineup. Resolves with the sale to confirm. If it rejects, the payment counts
    * all the same, and the next try costs nothing.
    */
-  deliver?(reply: Recorded): Promise<Sale | undefined>
+  deliver?(reply: Receipt): Promise<Sale | undefined>
 }
 
 /** The server's reply to an order that it has recorded. */
-export type Recorded = Reply & { sale: Sale }
+export type Receipt = Reply & { sale: Sale }
 
 export interface Outcome {
   /** The order succeeded. Otherwise a notice has told the member why not, or the member stopped. */

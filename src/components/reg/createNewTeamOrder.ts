@@ -10,7 +10,7 @@ import { useLoginService, type Team } from '@/components/login/LoginService'
 import { typedCard } from '@/components/payment/cards/askForCard'
 import { useCheckoutService } from '@/components/payment/checkout/CheckoutService'
 import { sendLineup } from '@/components/payment/checkout/sendLineup'
-import type { CheckoutRequest, Recorded, Sale } from '@/components/payment/types'
+import type { CheckoutRequest, Receipt, Sale } from '@/components/payment/types'
 import { accountFields } from './accountFields'
 import type { RegistrationForm } from './RegistrationFormService'
 
@@ -39,7 +39,7 @@ export function createNewTeamOrder() {
     })
   }
 
-  async function settle(places: Params, { team, sale }: Recorded): Promise<Sale> {
+  async function settle(places: Params, { team, sale }: Receipt): Promise<Sale> {
     problems.value = []
     const id = ((isRecord(team) && team.id) || sale.teamid) as Team['id'] | undefined
     if (!id) throw new Error('Registration failed.')

@@ -26,8 +26,8 @@ interface CardFields {
 }
 
 /**
- * Cards that a member chose to keep on this phone, for as long as the store keeps them. Enciphered with the token of the
- * sign-in, and without the security code.
+ * Payment cards that the member has chosen to save on this device. They are encrypted with the token of the sign-in, and
+ * have no security code. The cache store deletes them after its lifetime.
  */
 export const useCardService = defineStore('CardService', () => {
   const cache = useCacheService()
@@ -53,13 +53,13 @@ export const useCardService = defineStore('CardService', () => {
     }
   }
 
-  /** Those that can still be used. */
+  /** Saved cards that haven't expired. */
   const getActive = async (): Promise<SavedCard[]> =>
     (await read()).filter(({ number, exp }) => number && !hasExpired(exp))
 
   let saving = Promise.resolve()
 
-  /** One after the other, so that none is written over. */
+  /** Saves one card at a time: two at once would overwrite each other. */
   const addOption = (fields: CardFields): Promise<void> =>
     (saving = saving.then(() => add(fields)).catch((reason) => log.warn('Card not saved:', reason)))
 
@@ -71,7 +71,7 @@ export const useCardService = defineStore('CardService', () => {
     const place = cards.findIndex(({ number }) => number === card.number)
     cards.splice(place < 0 ? cards.length : place, 1, card)
     const text = await encipher(JSON.stringify(cards), token)
-    // Who has signed in meanwhile gets no card of somebody else.
+    // Another member may have signed in during the encryption.
     if (owner()?.key === key) cache.set(store, key, text)
   }
 
@@ -90,7 +90,7 @@ function readCard(fields: CardFields): SavedCard {
   return Object.fromEntries(Object.entries(card).filter(([, text]) => text))
 }
 
-/** A card is good to the end of its month. What can't be read as a month and a year says nothing. */
+/** Cards are valid until the end of their month. A date that can't be read counts as valid. */
 function hasExpired(exp = ''): boolean {
   const [, month, year] = /^(\d\d)\D*(\d{2,4})$/.exec(exp) ?? []
   if (!month || !year) return false

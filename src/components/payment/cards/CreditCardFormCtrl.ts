@@ -9,7 +9,7 @@ import { brandCodes, brandOf, cardNumber, expiration } from './cardRules'
 
 const log = logger('CreditCardFormCtrl')
 
-/** A card, typed or scanned. It goes back to whoever asked for it, and nowhere else. */
+/** The form for a typed or scanned card, which answers `cardQuestion`. */
 export function CreditCardFormCtrl() {
   const canScan = ref(false)
   bridge()

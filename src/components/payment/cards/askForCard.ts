@@ -1,6 +1,6 @@
 import { reactive, shallowRef } from 'vue'
 
-/** A payment card as the server reads it. It goes out with the order that it pays, and nowhere else. */
+/** A payment card in the server's request fields. Only the order that it pays may contain it. */
 export interface CardFields {
   creditcardname: string
   creditcardnumber: string
@@ -13,22 +13,22 @@ export interface CardFields {
 
 const noCard = () => ({ name: '', number: '', expiration: '', code: '' })
 
-/** What has been typed. It stays for another try, and only here: no store, no log. */
+/** The card that the member has typed. Kept in memory for another try; never store or log it. */
 export const typedCard = reactive(noCard())
 export const forgetCard = () => void Object.assign(typedCard, noCard())
 
 interface CardQuestion {
-  /** Wording of the button: "Upgrade Team". */
+  /** Text of the button, such as "Upgrade Team". */
   button: string
-  /** Asked once the card is complete. */
+  /** The member confirms this question before the card is charged. */
   question: string
   answer(card?: CardFields): void
 }
 
-/** What the card window, which `App.vue` holds, is asked now. */
+/** The present question. While there is one, `App.vue` shows the card window. */
 export const cardQuestion = shallowRef<CardQuestion>()
 
-/** Lets the member enter a card and confirm the purchase; nothing when the window was closed. */
+/** Opens the card window. Resolves with undefined if the member closes it. */
 export function askForCard(question: Omit<CardQuestion, 'answer'>): Promise<CardFields | undefined> {
   return new Promise((resolve) => {
     cardQuestion.value = {

@@ -11,10 +11,10 @@ export const brandCodes: Partial<Record<string, string>> = {
 
 const digitsOf = (text: string) => text.replace(/\D/g, '')
 
-/** The brand as soon as the first digits tell it; also one that isn't taken. */
+/** The brand, as soon as the first digits are enough to tell. Includes brands that the server refuses. */
 export const brandOf = (number: string) => validator.number(digitsOf(number)).card ?? undefined
 
-/** In the groups that stand on the card. */
+/** Groups the digits as they are printed on the card. */
 function grouped(text: string): string {
   const digits = digitsOf(text)
   const { gaps = [4, 8, 12], lengths = [19] } = brandOf(digits) ?? {}
@@ -30,13 +30,13 @@ export const cardNumber: InputRule = {
   problem: (text) => (validator.number(text).isValid ? '' : 'Not a card number'),
 }
 
-/** "5" can only be May. The year may come with its century, as phones fill it in. */
+/** "5" becomes "05", since no other month begins with 5. Phones may fill in the year with four digits. */
 function slashed(text: string): string {
   const digits = digitsOf(text.replace(/^\s*([2-9]|1(?=\D))/, '0$1')).slice(0, 6)
   return digits.replace(/^(..)(?=.)/, '$1/')
 }
 
-/** Month to whose end a card is valid, kept as MMYY once it can be read. */
+/** The last month in which the card is valid, stored as MMYY. */
 export const expiration: InputRule = {
   parse(text) {
     const { month, year } = validator.expirationDate(text)
@@ -50,7 +50,7 @@ export const expiration: InputRule = {
   },
 }
 
-/** Most brands print three digits, some four. */
+/** The security code has three or four digits, depending on the brand. */
 export function codeProblem(code: string, number: string): string {
   const size = brandOf(number)?.code.size ?? 3
   return validator.cvv(code, size).isValid ? '' : `${size} digits`

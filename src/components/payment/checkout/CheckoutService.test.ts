@@ -58,7 +58,7 @@ const orders = () => game.sent.filter(({ path }) => /confirm|addsale/.test(path)
 const trades = () => useLoginService().getMember()!.trades
 const sales = () => game.world.sales.length
 
-it('charges a card once for a choice, and forgets it', async () => {
+it('charges a card once at two quick taps, and forgets it', async () => {
   const before = sales()
   const [first, second] = await Promise.all([
     buy({ choice: { trades: offers.single, quantity: 5 } }),
@@ -87,7 +87,7 @@ it.each(['lost', 'empty'] as const)(
   },
 )
 
-it('charges nothing more while an order whose reply was lost may stand', async () => {
+it('takes no other payment before it knows what became of an order whose reply was lost', async () => {
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
   await buy({ choice: { trades: offers.packs[0] } })
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
@@ -113,7 +113,7 @@ it('keeps card and number for another try when the card is declined', async () =
   expect(second!.transaction).toBe(first!.transaction)
 })
 
-it('takes Fantasy Bucks once, and only those that are there', async () => {
+it('takes Fantasy Bucks once, and never more than the member has', async () => {
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
   await buy({ choice: { trades: bucksPacks[1] } })
   game.trouble.with = undefined
@@ -139,7 +139,7 @@ it('asks for no payment again when the lineup behind it was refused', async () =
   expect([second === first, third === first]).toEqual([true, false])
 })
 
-it('sells nothing without a number that makes a repeat harmless', async () => {
+it('sells nothing by card without a transaction number', async () => {
   game.replies['transaction.cgi'] = { error: 'Busy.' }
   expect(await buy({ choice: { trades: offers.packs[0] } })).toMatchObject({ done: false, cards: 0 })
   expect(notices).toEqual(['Cannot save. Try again later.'])
@@ -160,7 +160,7 @@ it('takes no second payment for a new team whose name was refused, whatever is b
   expect([sales(), useLoginService().getMember()!.teams!.length]).toEqual([before, 2])
 })
 
-it('buys what was chosen, though an earlier try with prepaid trades was saved and nobody heard of it', async () => {
+it('buys a pack, although an earlier try with prepaid trades was saved and its reply lost', async () => {
   game.trouble.with = (path) => (path.includes('addsale') ? 'lost' : undefined)
   expect(await buy({ kind: 'trades', choice: { means: 'prepaid' } })).toMatchObject({ done: false })
   game.trouble.with = undefined
@@ -172,7 +172,7 @@ it('buys what was chosen, though an earlier try with prepaid trades was saved an
   expect(trades()).toBe(30)
 })
 
-it('asks for no card on the screen that follows, and for one when the member is back', async () => {
+it('asks for no card after the member has left the screen', async () => {
   const choice = { trades: offers.packs[0] }
   const order = buy({ choice })
   location.hash = '#/member/teams'
@@ -180,7 +180,7 @@ it('asks for no card on the screen that follows, and for one when the member is 
   expect(await buy({ choice })).toMatchObject({ done: true, cards: 1 })
 })
 
-it('takes no money for what the game accepts no more', async () => {
+it('takes no money when the calendar no longer allows the order', async () => {
   Object.assign(useGameService().getDetails(), { upgrade: undefined, trading: undefined, next: undefined })
   const choice = { trades: offers.packs[0] }
   expect(await buy({ choice })).toMatchObject({ done: false, cards: 0 })
@@ -196,7 +196,7 @@ it('charges no card when the order has become impossible while the member typed'
   expect([notices, orders()]).toEqual([['Lineup selection has ended.'], []])
 })
 
-it('shows at the next start what a card has paid for, though its reply was lost', async () => {
+it('shows at the next start what a card order has brought, although its reply was lost', async () => {
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
   await buy({ choice: { trades: offers.packs[0] } })
   game.trouble.with = undefined

@@ -24,14 +24,7 @@ import { orderRequest } from '@/components/payment/orders/orderRequest'
 import { soldTrades, storeFields } from '@/components/payment/orders/storeFields'
 import { buyAtStore, purchasesFor, unreportedPurchases } from '@/components/payment/stores/buyAtStore'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
-import type {
-  CheckoutRequest,
-  OrderKind,
-  Outcome,
-  Purchase,
-  Recorded,
-  Sale,
-} from '@/components/payment/types'
+import type { CheckoutRequest, OrderKind, Outcome, Purchase, Receipt, Sale } from '@/components/payment/types'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { checkTeam } from './checkTeam'
 import { createOrderNumbers } from './createOrderNumbers'
@@ -98,7 +91,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     if (hasLeft() || !(await confirmOrder(request))) return { done: false }
     loader.show('Preparing…')
     await payment.getStore()?.rest()
-    let receipt: Recorded | undefined
+    let receipt: Receipt | undefined
     try {
       receipt = (await settleEarlierOrders(order, request)) ?? (await payAndRecord(order, request))
     } finally {
@@ -113,7 +106,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   async function settleEarlierOrders(
     order: OpenOrder,
     { details }: CheckoutRequest,
-  ): Promise<Recorded | undefined> {
+  ): Promise<Receipt | undefined> {
     for (const earlier of book.openOrders(order)) {
       const outcome = needsOutcome(earlier, order)
         ? await findOutcome(earlier, order.kind === 'team' ? details : undefined)
@@ -152,7 +145,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   // ------------------------------------------------------------- payment
 
   /** Returns undefined if the member stopped or the store didn't sell. */
-  async function payAndRecord(order: OpenOrder, request: CheckoutRequest): Promise<Recorded | undefined> {
+  async function payAndRecord(order: OpenOrder, request: CheckoutRequest): Promise<Receipt | undefined> {
     checkCalendar(order)
     await checkTeam(order)
     order.transaction ??= await numbers.numberFor(order)
@@ -205,7 +198,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
 
   // ------------------------------------------------------------- recording
 
-  async function record(order: OpenOrder, payment: Params): Promise<Recorded> {
+  async function record(order: OpenOrder, payment: Params): Promise<Receipt> {
     // Another member has signed in and must not pay for this order.
     if (order.member !== memberId()) throw new Outdated()
     const { url, data } = orderRequest(order)
@@ -216,13 +209,13 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       const reply = await exchange({ action: 'POST', url, data: { ...data, ...payment }, missing })
       takeRecords(order, reply)
       if (!reply.sale) throw new ServiceError(missing)
-      return reply as Recorded
+      return reply as Receipt
     } catch (reason) {
       if (!isRefusal(reason)) throw reason
       const { reply } = reason
       takeRecords(order, reply)
       // With a sale, the game has refused only the team's name. All other orders are complete then.
-      if (reply.sale && order.kind !== 'team') return reply as Recorded
+      if (reply.sale && order.kind !== 'team') return reply as Receipt
       acceptRefusal(order, reply)
       throw reason
     }
@@ -246,7 +239,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
 
   // ------------------------------------------------------------- after the receipt
 
-  async function deliver(order: OpenOrder, receipt: Recorded, request: CheckoutRequest): Promise<Outcome> {
+  async function deliver(order: OpenOrder, receipt: Receipt, request: CheckoutRequest): Promise<Outcome> {
     forgetCard()
     book.markRecorded(order.purchases ?? [])
     book.close(order)

@@ -5,13 +5,13 @@ import { choiceFields } from '@/components/payment/orders/orderRequest'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { CheckoutRequest } from '@/components/payment/types'
 
-/** The choice as it is at the tap. Throws what the member can see for himself. */
+/** Copies the choice as it is at the tap. Throws if the member can't pay for it. */
 export function freezeOrder({ kind, team, choice, store, details }: CheckoutRequest): OpenOrder {
   const member = useLoginService().getMember()
   const way = store ?? usePaymentService().getAvailable()[0]
   const { price, fantasybucks } = totals(choice, way)
   if (fantasybucks > (member?.fantasybucks ?? 0)) throw new Error('Not enough Fantasy Bucks available')
-  // A store may have closed since the screen was drawn.
+  // The store may have stopped selling since the screen was drawn.
   if (price > 0 && !usePaymentService().isEnabled(way ?? '')) throw new Error('')
   const items = chosen(choice, way)
     .filter((offer) => offer.price > 0)

@@ -6,8 +6,8 @@ import { useLoaderService } from '@/components/layout/LoaderService'
 import type { Sale } from '@/components/payment/types'
 
 /**
- * The second half of an order for golfers: who stands in which place. The same lineup may arrive twice, so an answer
- * that was lost is asked for once more.
+ * Saves the lineup that an order has paid for. Saving the same lineup twice changes nothing, so the request is repeated if
+ * the reply gets lost.
  */
 export async function sendLineup(
   team: number | string,
@@ -20,7 +20,7 @@ export async function sendLineup(
     exchange({
       action: 'POST',
       url: `${useSettingsService().sslUrl}/scripts/finished.cgi`,
-      // An empty answer is one.
+      // An empty reply counts as a success.
       missing: false,
       data: {
         game: useGameService().getDetails().id,

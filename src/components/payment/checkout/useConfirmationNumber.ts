@@ -3,18 +3,18 @@ import { usePlace } from '@/app/usePlace'
 import { useRateAppService } from '@/components/notify/RateAppService'
 import { saleNumber } from '@/components/payment/money'
 
-/** Numbers that were told in this run. A tab returns to the address with the number again and again. */
+/** Numbers already shown in this run: the tabs lead back to the address with the number. */
 const told = new Set<string>()
 
 /**
- * A screen to which a sale or a saved lineup leads has the number of it in its address, and tells it once: a good
- * moment to ask for a rating, too. True on such a screen.
+ * After a sale or a saved lineup, the address of the next screen ends in the confirmation number. Shows the number once,
+ * and then asks for a rating of the app. Returns true if the address has a number.
  */
 export function useConfirmationNumber(tell: (number: string) => void): boolean {
   const { confirmation } = usePlace().params
   onScreen({
     shown() {
-      // The way back leads here again, and so does a reload.
+      // The number may have been shown before a reload.
       if (!confirmation || told.has(confirmation) || window.history.state?.isTold) return
       told.add(confirmation)
       window.history.replaceState({ ...window.history.state, isTold: true }, '')

@@ -9,14 +9,14 @@ import { useLoginService } from '@/components/login/LoginService'
 const log = logger('websiteVisit')
 
 /**
- * Opens a page of the game's web site, signed in there as here, to buy what the app can't sell. Resolves
- * when the member is back: time to see what was bought. `busy` is true while nothing shows yet.
+ * Opens a page of the game's web site, where members can buy what the app can't sell. The member is signed in there, too.
+ * Resolves when the member is back in the app. `busy` is true until the page shows.
  */
 export async function visitWebsite(path: string, busy?: Ref<boolean>): Promise<void> {
   const { inApp, sslUrl } = useSettingsService()
   const login = useLoginService()
-  // A browser has its own sign-in, and opens a page only as the direct answer to a tap.
-  // Without windows of its own the app can't sign in there first: the token in the address does.
+  // Browsers open a page only as the direct result of a tap, so there is no time to sign in first. There the token in the
+  // address has to do.
   if (inApp && bridge().inAppBrowser && login.isLoggedIn()) {
     if (busy) busy.value = true
     const signedIn = await signInThere(path)
@@ -28,7 +28,7 @@ export async function visitWebsite(path: string, busy?: Ref<boolean>): Promise<v
   await useURLService().open(address, { within: 'window' })
 }
 
-/** Signs in unseen, in the window that the page will share; false when that window failed or was closed. */
+/** Signs in through a hidden window, which shares its cookies with the page. False if that failed. */
 async function signInThere(path: string): Promise<boolean> {
   const login = useLoginService()
   const { email } = login.getMember()!
@@ -36,7 +36,7 @@ async function signInThere(path: string): Promise<boolean> {
     log.warn('No sign-in for the web site:', reason)
     return {} as Record<string, unknown>
   })
-  // The site asks for it then.
+  // The web site will ask for the password.
   if (!password) return true
   const { open, cancel } = useURLService()
   return new Promise((resolve) => {

@@ -3,7 +3,7 @@ import { exchange, ServiceError } from '@/app/request'
 import { MINUTE } from '@/app/clock/calendar'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService } from '@/components/login/LoginService'
-import type { Purchase, Recorded } from '@/components/payment/types'
+import type { Purchase, Receipt } from '@/components/payment/types'
 import { emailOf, isFree, type OpenOrder } from './openOrder'
 import { memberId, useOrderBook } from './OrderBook'
 import { orderRequest } from './orderRequest'
@@ -13,7 +13,7 @@ import { findSale } from './recordPurchase'
 export interface OrderOutcome {
   isRecorded: boolean
   /** The reply to the order, if the game can still give it. */
-  receipt?: Recorded
+  receipt?: Receipt
   /** Not recorded, but it is too early to be sure: a slow request may still reach the game. */
   mayArrive?: boolean
 }
@@ -67,7 +67,7 @@ export async function findOutcome(order: OpenOrder, details?: Params): Promise<O
  */
 async function findSales(purchases: Purchase[]): Promise<OrderOutcome> {
   const recorded: Purchase[] = []
-  let receipt: Recorded | undefined
+  let receipt: Receipt | undefined
   for (const purchase of purchases) {
     const sale = await findSale(purchase)
     if (!sale) continue
@@ -88,7 +88,7 @@ async function repeatWithoutCard(order: OpenOrder, details?: Params): Promise<Or
   const { url, data } = orderRequest(order)
   try {
     const reply = await exchange({ action: 'POST', url, data: { ...data, ...details } })
-    if (reply.sale) return { isRecorded: true, receipt: reply as Recorded }
+    if (reply.sale) return { isRecorded: true, receipt: reply as Receipt }
   } catch (reason) {
     if (isRefusal(reason)) return notRecorded
     if (!(reason instanceof ServiceError) || !reason.refused) throw reason

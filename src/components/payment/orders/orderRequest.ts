@@ -5,12 +5,12 @@ import { requestOrigin } from '@/components/general/requestOrigin'
 import { quantityOf, totals } from '@/components/payment/money'
 import type { Choice, Order, OrderKind } from '@/components/payment/types'
 
-/** How the server reads a choice: each kind of order has a language of its own. */
+/** The choice in the server's request fields, which differ for each kind of order. */
 export function choiceFields(kind: OrderKind, choice: Choice, store?: string): Params {
   const { package: entry, addons = [], trades, promo, means } = choice
   const { dollars, fantasybucks } = totals(choice, store)
   const isSingle = trades?.count === 1
-  // A pack goes by its count, one for Fantasy Bucks by its text, single trades by the price of one.
+  // The server expects a pack's count, the text of a pack for Fantasy Bucks, or the price of a single trade.
   const wanted = trades && (isSingle ? trades.dollars : trades.sku ? trades.count : trades.id)
   const number = isSingle ? { paidtrades: quantityOf(choice, trades) } : {}
   const code = promo?.pkgid === entry?.id ? promo?.code : undefined
@@ -37,7 +37,7 @@ export function upgradePath(team: number | string): string {
   return url ? `${url}/team/${encodeURIComponent(team)}/upgrade/confirm` : '/scripts/upgrade.cgi'
 }
 
-/** An order's address, and everything that its request holds besides the payment. */
+/** Address and fields of the request for an order, without the payment. */
 export function orderRequest({ kind, team, transaction, fields }: Order) {
   const { sslUrl, source } = useSettingsService()
   const { id: game, url } = useGameService().getDetails()

@@ -15,7 +15,7 @@ import { shortCharge, storeFields } from './storeFields'
 const kindOf = ({ id }: Purchase): Product['kind'] | undefined =>
   catalogue().find((one) => one.id === id)?.kind
 
-/** The sale under which the game knows this charge; nothing when it doesn't. */
+/** The sale under which the game has recorded a purchase; undefined if it hasn't. */
 export async function findSale(purchase: Purchase): Promise<Sale | undefined> {
   const { sslUrl } = useSettingsService()
   const reply = await exchange({
@@ -34,8 +34,8 @@ export async function findSale(purchase: Purchase): Promise<Sale | undefined> {
 }
 
 /**
- * Tells the game of a purchase that no order brought along. Nothing where that can't be done without the member:
- * single trades wait for the next order, entry packages for the new team.
+ * Records a purchase that belongs to no order. Resolves with undefined if that needs the member: single trades wait for
+ * the next order, entry packages for a new team.
  */
 export async function recordPurchase(purchase: Purchase, team?: Pick<Team, 'id'>): Promise<Sale | undefined> {
   const login = useLoginService()
@@ -78,7 +78,7 @@ function addressFor(purchase: Purchase, wanted?: Team['id']): (Params & { path: 
   return { path: upgradePath(team), team, type: 'upgrade', ...item[kind as keyof typeof item] }
 }
 
-/** A season pass belongs to the member, whose account the request names in full. */
+/** A season pass belongs to the member. The server expects the complete account with it. */
 function passFields(number: string): Params {
   const { firstname, lastname, address, email, password, hint, answer } = useLoginService().getMember() ?? {}
   return {
@@ -96,7 +96,7 @@ function passFields(number: string): Params {
   }
 }
 
-/** Which teams can still gain by it. */
+/** Whether a team can use a product of this kind. */
 const suits: Partial<Record<Product['kind'], (team: Team) => boolean>> = {
   upgrade: (team) => !!team.code && !seesLiveScores(team),
   addon: (team) => seesLiveScores(team) && !team.protected,

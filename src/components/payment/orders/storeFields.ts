@@ -4,11 +4,11 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { numberIn } from '@/components/payment/catalogue'
 import type { Order, Purchase } from '@/components/payment/types'
 
-/** The game keeps no more of a store's number. */
+/** The game stores only this many characters of a store's payment id. */
 const KEPT = 39
 export const shortCharge = ({ transaction }: Purchase): string => transaction.slice(0, KEPT)
 
-/** How an order names what stores have sold: that is paid, and counts once however often it is named. */
+/** The request fields that report purchases from stores. The game counts each purchase once, even if reported again. */
 export function storeFields(purchases: Purchase[], store = purchases[0]?.source): Params {
   if (!purchases.length) return {}
   const { id, source } = useSettingsService()
@@ -24,7 +24,7 @@ export function storeFields(purchases: Purchase[], store = purchases[0]?.source)
   }
 }
 
-/** What was sold holds, whatever was chosen: packs by their count, single trades by how many there were. */
+/** The trades that the store has sold, in the order's request fields. They replace what the member chose. */
 export function soldTrades({ kind, fields }: Order, purchases: Purchase[]): Params {
   const trades = purchases.find(({ id }) => id.startsWith('T'))
   if (!trades) return {}

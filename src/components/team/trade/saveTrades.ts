@@ -6,7 +6,7 @@ import { useLoginService } from '@/components/login/LoginService'
 import { useCheckoutService } from '@/components/payment/checkout/CheckoutService'
 import { sendLineup } from '@/components/payment/checkout/sendLineup'
 import { choiceFields } from '@/components/payment/orders/orderRequest'
-import type { Choice, Outcome, Recorded, Sale } from '@/components/payment/types'
+import type { Choice, Outcome, Receipt, Sale } from '@/components/payment/types'
 import { fullname } from '@/components/player/golferTexts'
 import { useTeamService } from '@/components/team/TeamService'
 import { lockTrades } from './lockTrades'
@@ -33,7 +33,7 @@ export async function saveTrades(choice: Choice, store?: string): Promise<Saved>
     if (problem) throw new Error(problem)
   }
 
-  async function deliver({ sale }: Recorded): Promise<Sale | undefined> {
+  async function deliver({ sale }: Receipt): Promise<Sale | undefined> {
     const reply = await sendLineup(team.id, sale, golfersByPlace(roster), {
       howpay: isFree ? 'free' : choiceFields('trades', choice, store).howpay,
     })
