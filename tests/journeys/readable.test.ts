@@ -1,17 +1,41 @@
 import type { Page } from '@playwright/test'
+import axe from 'axe-core'
 import { expect, shown, test } from './app'
 
 const team = '/member/team/1501'
 const screens = [
   `${team}/roster`,
+  `${team}/roster/player/33010/news`,
   `${team}/boxscore/11`,
   `${team}/standings`,
   `${team}/messages`,
   '/member/players/all',
   '/member/contact/form',
+  '/member/upgrade/1501',
 ]
 
-/** What is higher than the row, button or title that it stands in, and so runs into its neighbour. */
+/**
+ * What axe-core finds wrong, such as a missing name, role or heading. Contrast is left to `look.test.ts`, which is much
+ * quicker, and the app has no zoom on purpose.
+ */
+async function faults(page: Page): Promise<string[]> {
+  if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source)
+  const { violations } = await page.evaluate(() =>
+    window.axe.run({
+      rules: { 'color-contrast': { enabled: false }, 'meta-viewport': { enabled: false } },
+      resultTypes: ['violations'],
+    }),
+  )
+  return violations.flatMap(({ help, nodes }) => nodes.map(({ html }) => `${help}: ${html}`))
+}
+
+declare global {
+  interface Window {
+    axe: typeof axe
+  }
+}
+
+/** Rows, buttons and titles whose text is higher than they are, and so runs into the next one. */
 const overflowing = (page: Page) =>
   shown(page)
     .locator('a, button, li, h1, h2, .golfer-row, .field')
@@ -21,7 +45,7 @@ const overflowing = (page: Page) =>
         .map(({ className, textContent }) => `${className}: ${textContent?.trim()}`),
     )
 
-test('every row holds its text at twice the size, and each screen has one heading and one main part', async ({
+test('on each screen rows hold text of twice the size, and axe-core finds no fault', async ({
   page,
   signIn,
   open,
@@ -36,10 +60,11 @@ test('every row holds its text at twice the size, and each screen has one headin
     await expect(heading).toHaveCount(1)
     await expect(page).toHaveTitle(`${await heading.innerText()} – QOR Golf`)
     await expect(page.getByRole('main')).toHaveCount(1)
+    expect(await faults(page), screen).toEqual([])
   }
 })
 
-test('a member who has only a keyboard reads on at once, and comes back to where he left', async ({
+test('by keyboard a new page scrolls at once, and the way back leads to the link that was left', async ({
   page,
   signIn,
   open,
@@ -59,4 +84,29 @@ test('a member who has only a keyboard reads on at once, and comes back to where
   await page.waitForURL(/player\/33010/)
   await page.goBack()
   await expect(golfer).toBeFocused()
+})
+
+test('a screen reader says whether a purchase has worked, and leaves out the screen behind a window', async ({
+  page,
+  open,
+  signIn,
+}) => {
+  await signIn('rowan')
+  await open('/member/purchase')
+  await page.getByRole('radio', { name: '10 trades' }).tap()
+  const buy = page.getByRole('button', { name: 'Buy Trades' })
+  for (const [code, outcome] of [
+    ['222', 'Your card was declined.'],
+    ['123', 'Trades added. Confirmation'],
+  ] as const) {
+    await buy.tap()
+    await page.getByLabel('Card Number').fill('4111 1111 1111 1111')
+    await page.getByLabel('Expiration').fill('12/40')
+    await page.getByLabel('Security Code').fill(code)
+    await expect(buy).toHaveCount(0)
+    expect(await faults(page)).toEqual([])
+    await page.getByRole('button', { name: 'Purchase Trades' }).tap()
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Buy' }).tap()
+    await expect(page.getByRole('status').filter({ hasText: outcome })).toHaveCount(1)
+  }
 })
