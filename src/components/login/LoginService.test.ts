@@ -6,6 +6,7 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
 import { openStore } from '@/app/stores/openStore'
 import { useGameService } from '@/components/game/GameService'
+import { Season } from '../../../local/service/world/standings'
 import { startGameServer } from '../../../tests/gameServer'
 import { useLoginService } from './LoginService'
 
@@ -33,6 +34,14 @@ async function signIn(form = rowan) {
   signedIn.mockClear()
   return login
 }
+
+it('has the points of a running week for all teams but Basic ones', async () => {
+  const { getTeam } = await signIn({ email: 'basic@example.com', password: 'birdie18' })
+  const season = new Season(server.world)
+  const { week, points } = getTeam(1541)!
+  expect([week, points]).toEqual([11, { total: season.total('1541', 11) }])
+  expect(getTeam(1602)!.points!.total).toBe(season.total('1602', 12))
+})
 
 describe('signing in', () => {
   it('loads the teams of this game, then their points, and stores no secrets', async () => {

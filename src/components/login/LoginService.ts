@@ -14,9 +14,10 @@ import { useReportService } from '@/components/game/ReportService'
 import { requestOrigin } from '@/components/general/requestOrigin'
 import { ask } from '@/components/layout/popup'
 import { useRedirectService } from '@/components/layout/RedirectService'
+import { isBasic } from './access'
 import { createAccountRequests } from './createAccountRequests'
 import type { Member, Team } from './memberRecord'
-import { merge, readMember, readStandings, readTeam, renew } from './readMember'
+import { beforeWeek, merge, readMember, readStandings, readTeam, renew } from './readMember'
 
 export type { Member, Subscription, Team } from './memberRecord'
 
@@ -32,7 +33,7 @@ export const isSignInRefused = (reason: unknown): boolean =>
 export const useLoginService = defineStore('LoginService', () => {
   const settings = useSettingsService()
   const cache = useCacheService()
-  const { getDetails, hasStarted, isRegistration } = useGameService()
+  const { getDetails, hasStarted, isRegistration, isScoring } = useGameService()
   const store = openStore('member')
   const member = ref(cache.get<Member>(store, 'auth'))
 
@@ -160,8 +161,13 @@ export const useLoginService = defineStore('LoginService', () => {
   function takeStandings(teams: Record<string, unknown>[]): void {
     for (const data of teams) {
       const held = findTeam(data.id)
-      if (held) Object.assign(held, readStandings(data))
-      else addTeam({ ...readTeam(data), ...readStandings(data) })
+      const standings = readStandings(data)
+      const team = held ?? readTeam(data)
+      // Basic teams see the points of a period only after it has ended.
+      const isTooSoon = isBasic(team) && !!standings.week && !!isScoring(standings.week)
+      const news = isTooSoon ? beforeWeek(standings, getDetails().season) : standings
+      if (held) Object.assign(held, news)
+      else addTeam({ ...team, ...news })
     }
     keep(Math.max(0, ...teams.map(({ week }) => count(week))))
   }

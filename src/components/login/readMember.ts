@@ -66,6 +66,16 @@ export function readStandings(data: Record<string, unknown>): Standings {
   }
 }
 
+/**
+ * The facts without the points of their week. The ranks include these points, so they are left out. So is the total in
+ * the first playoff round, where it starts from 0.
+ */
+export function beforeWeek({ week = 0, points, rank: _, ...facts }: Standings, season: number): Standings {
+  const { total, week: latest = 0 } = points ?? {}
+  if (total === undefined || Number(week) <= 1 || Number(week) === season + 1) return facts
+  return { ...facts, week: Number(week) - 1, points: { total: total - latest } }
+}
+
 const numbers = (group: object, read: typeof count): Record<string, number> =>
   Object.fromEntries(
     Object.entries(group)

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { computed, createApp, defineComponent, h, provide, ref } from 'vue'
+import { HOUR } from '@/app/clock/calendar'
 import { listen } from '@/app/events'
 import { $flash } from '@/components/flash'
 import { useAnnouncementService } from '@/components/flash/AnnouncementService'
@@ -98,4 +99,17 @@ it('replaces no notice from elsewhere until it is gone', async () => {
   $flash([])
   await showNotices()
   expect(said()).toMatch(/^Roster selection ends/)
+})
+
+it('says for four hours that roster selection has ended', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  listen('flash:message', (_, acknowledge) => acknowledge())
+  const { showNotices, said } = await showLineup('report-late')
+  await showNotices()
+  expect(said()).toMatch(/^Roster selection ended/)
+  vi.advanceTimersByTime(3 * HOUR)
+  expect(said()).toMatch(/^Roster selection ended/)
+  vi.advanceTimersByTime(HOUR)
+  expect(said()).toBe('')
+  vi.useRealTimers()
 })

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { HOUR } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
 import { listen } from '@/app/events'
 import { onScreen } from '@/app/screen'
@@ -8,6 +9,9 @@ import type { FlashMessage } from '@/components/flash/FlashService'
 import { timeToIcon } from './timeToIcon'
 
 const UPDATED_EVERY = 20_000
+
+/** How long a notice about something that has ended stays. */
+const PAST_FOR = 4 * HOUR
 
 /** Returns what shows a notice with a remaining time, which is kept up to date. */
 export function useTickingNotice() {
@@ -29,7 +33,8 @@ export function useTickingNotice() {
   function update(): void {
     if (!shown) return
     const { message, text, date, isAhead } = shown
-    if (dates.diff(date) > 0 === isAhead) message.text = text + dates.format(date)
+    const wait = dates.diff(date)
+    if (isAhead ? wait > 0 : wait >= -PAST_FOR) message.text = text + dates.format(date)
     else $flash()
   }
 

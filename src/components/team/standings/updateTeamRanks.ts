@@ -17,6 +17,8 @@ export function updateTeamRanks(kind: TableKind, week: number | undefined, rows?
   const current = isBasic(team) ? game.hasStarted() : game.getCurrent()
   if (!team || !row || !week || !current) return
   if (week !== current && week < count(team.week)) return
+  // Such a team may look at the running period's table, but My Teams doesn't show its points yet.
+  if (isBasic(team) && week > current) return
   const news = withRanks(team, week, row, kind)
   if (news) login.updateTeam(news, false)
 }
