@@ -75,3 +75,18 @@ test('a golfer’s page, left open, has the final points after the week', async 
   await page.clock.fastForward('10:00')
   await expect(shown(page).getByText(/^Next/)).toBeVisible()
 })
+
+test('a golfer whom a busy server withholds can be asked for again', async ({ page, game, signIn, open }) => {
+  await signIn('rowan')
+  await game.control('fault', {
+    path: '/golf/razevivez/player/33010',
+    kind: 'error',
+    value: 'Busy.',
+    times: 1,
+  })
+  await open('/member/players/player/33010/news')
+  await shown(page).getByRole('button', { name: 'Try Again' }).tap()
+  await expect(shown(page).getByRole('heading', { name: 'Alden Marsh' })).toBeVisible()
+  await open('/member/players/player/99999/news')
+  await expect(shown(page).getByText('Golfer Not Found')).toBeVisible()
+})

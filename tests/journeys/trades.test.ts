@@ -76,3 +76,21 @@ test('a visit to the settings leaves the next trade with its own team', async ({
   await expect(shown(page).getByText('Saved. Confirmation #')).toBeVisible()
   await expect(shown(page).getByText('Padgrove, Enzo')).toBeVisible()
 })
+
+test('a place whose lineup failed to load offers its golfers after a pull', async ({
+  page,
+  game,
+  signIn,
+  open,
+}) => {
+  await game.control('scene', { scene: 'trading' })
+  await signIn('rowan')
+  const lineup = '/golf/razevivez/team/1501/mock'
+  await game.control('fault', { path: lineup, kind: 'error', value: 'Busy.', times: 1 })
+  await open('/member/trades/1501/players/B3')
+  await expect(shown(page).getByText('Lintonby, Cole')).toBeVisible()
+  const pick = shown(page).getByRole('button', { name: /^Pick / })
+  await expect(pick).toHaveCount(0)
+  await shown(page).getByRole('button', { name: 'Refresh' }).press('Enter')
+  await expect(pick.first()).toBeVisible()
+})

@@ -192,7 +192,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
       force,
       url: `${settings.sslUrl}${await gamePath()}/player/${id}`,
       data: fresh(force),
-      missing: 'Player not found.',
+      missing: 'Player not available.',
       offline: 'Player not found.',
       open: true,
       read(reply) {

@@ -26,6 +26,8 @@ export interface GolferChoice {
    * can't be picked.
    */
   pick(golfer: Player): string | void | Promise<string | void>
+  /** Loads the lineup again. */
+  refresh?(): Promise<void>
   /** Address of the list of golfers for this place. */
   readonly list: string
   /** Address of a golfer's page. `isFound`: opened from the search, which can be above any screen. */

@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { logger } from '@/app/logger'
-import { count, sameId } from '@/app/readers'
+import { count, sameId, says } from '@/app/readers'
 import { ServiceError } from '@/app/request'
 import { useGameService } from '@/components/game/GameService'
 import { seesLiveScores } from '@/components/login/access'
@@ -51,7 +51,9 @@ export function useGolfer(id: string, choice?: GolferChoice) {
       status.value = 'ready'
     } catch (reason) {
       log.warn('Not loaded:', reason)
-      const isUnknown = !/^\d+$/.test(id) || (reason instanceof ServiceError && reason.refused)
+      // Any other refusal comes from a busy server.
+      const isRefused = reason instanceof ServiceError && reason.refused
+      const isUnknown = !/^\d+$/.test(id) || (isRefused && says(reason.message, ['not found']))
       // Keep showing an older record after an error.
       if (own === turn && status.value !== 'ready') status.value = isUnknown ? 'unknown' : 'failed'
       return false

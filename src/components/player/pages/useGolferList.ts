@@ -30,7 +30,7 @@ export function useGolferList(choice?: GolferChoice) {
   }
 
   async function doRefresh(): Promise<void> {
-    await pages.load(true)
+    await Promise.all([pages.load(true), choice?.refresh?.()])
     if (pages.status.value === 'ready') track()
   }
 

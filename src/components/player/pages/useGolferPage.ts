@@ -108,7 +108,7 @@ export function useGolferPage(choice?: GolferChoice) {
   async function doRefresh(): Promise<void> {
     $flash()
     track()
-    await live.refresh()
+    await Promise.all([live.refresh(), choice?.refresh?.()])
   }
 
   const stats = usePeriodStats(() => ({ player: shown.player, periods: periods.value, trackPath }))

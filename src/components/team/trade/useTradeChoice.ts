@@ -1,3 +1,4 @@
+import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { amount, sameId } from '@/app/readers'
 import { onScreen } from '@/app/screen'
@@ -21,9 +22,19 @@ export function useTradeChoice(): GolferChoice {
   const { teamId, team, lineup, lineupAddress, tradesAddress } = useTradeTeam()
 
   // A screen that was opened by its address has no lineup yet.
+  let isInView = false
   onScreen({
-    entering: () => void trades.getRoster().catch((reason) => log.warn('No lineup:', reason)),
+    entering() {
+      isInView = true
+      void load()
+    },
+    leaving: () => (isInView = false),
   })
+  listen('app:online', () => isInView && load())
+
+  async function load(force = false): Promise<void> {
+    await trades.getRoster(force).catch((reason) => log.warn('No lineup:', reason))
+  }
 
   const roster = () => lineup.value?.roster ?? []
   const place = () => roster().find(({ id }) => sameId(id, slot))
@@ -50,6 +61,7 @@ export function useTradeChoice(): GolferChoice {
       if (!sameId(trades.team.id, teamId) || !trades.trade(slot, golfer)) throw new Error('No such place.')
       return trades.countTrades() ? tradesAddress : lineupAddress
     },
+    refresh: () => load(true),
     list,
     pageOf({ id }, isFound) {
       const base = isFound && trades.countTrades() ? listIn(tradesAddress) : list
