@@ -47,3 +47,19 @@ test('the best 100 teams change places during play', async ({ page, game, signIn
   expect(places).toEqual([...places].sort((a, b) => a - b))
   expect(places.length).toBeLessThan(60)
 })
+
+test('after the season the tables lead to each other, and buddies of the league have no tag', async ({
+  page,
+  game,
+  signIn,
+  open,
+}) => {
+  await game.control('scene', { scene: 'new-season' })
+  await signIn('rowan')
+  await open(`${team}/standings/18`)
+  await shown(page).getByRole('link', { name: 'Buddies' }).click()
+  await expect(own(page)).toBeVisible()
+  await expect(shown(page).getByText('in league')).toHaveCount(0)
+  await shown(page).getByRole('link', { name: 'Top 100' }).click()
+  await expect(shown(page).getByText('in league').first()).toBeVisible()
+})

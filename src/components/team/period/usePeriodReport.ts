@@ -106,11 +106,10 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
     shown.week === wantedWeek() &&
     hasAccess(seesLiveScores)
 
-  /** 0 before the season, and for teams without access to scores. */
+  /** 0 for teams without access to scores, and for the current period outside the season. */
   function wantedWeek(): number {
-    const current = game.getCurrent()
-    if (!current || !isActive(team.value)) return 0
-    return address.week || (hasAccess(isNotBasic) ? current : game.hasStarted()) || 0
+    if (!isActive(team.value)) return 0
+    return address.week || (hasAccess(isNotBasic) ? game.getCurrent() : game.hasStarted()) || 0
   }
 
   function readCalendar(): void {

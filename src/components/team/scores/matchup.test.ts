@@ -81,6 +81,12 @@ it('writes live points into the records on the screen, and puts the leading team
   expect(changes.sort()).toEqual(['fell', 'rose', 'rose', 'rose', 'rose', 'rose'])
 })
 
+it('drops the points of a team in the league whose tournament was postponed', () => {
+  const shown = matchup()
+  followMatchup(shown, feed(still, { scoreboard: [{ teamid: '9' }, { teamid: '10', total: 4 }] }), true)
+  expect(board(shown)).toEqual(['7:30 8:20', '10:4 9:undefined'])
+})
+
 it('marks no changes when the points are the same', () => {
   const shown = matchup()
   expect(followMatchup(shown, feed(still), true)).toEqual({ changes: new Map(), matches: true })

@@ -66,7 +66,8 @@ export function followMatchup(shown: Matchup, feed: LiveFeed, isPlayed: boolean)
   for (const { teamid, total } of feed.scoreboard.filter((one) => !isShown(one))) {
     const team = league.find(({ id }) => sameId(id, teamid))
     if (!team) matches = false
-    else if (total !== undefined) {
+    else {
+      // Without a total the team has no points any more: its tournament was postponed.
       noteChange(changes, team, team.total, total)
       team.total = total
     }

@@ -45,11 +45,12 @@ export function WeeklyStandingsCtrl() {
     // The league and owner of a team that has just entered the table aren't known yet.
     if (row.isNew) return { isOwn, tag: '' }
     const isDimmed = isClosed([row])
+    const tag = isRival(row) ? 'in league' : isDimmed ? 'restricted' : ''
     const id = encodeURIComponent(row.id)
     const scores = isOwn && !shown.playoffs ? `boxscore/${shown.week}` : `standings/${shown.week}/scores`
     return {
       isOwn,
-      tag: isRival(row) ? 'in league' : isDimmed ? 'restricted' : '',
+      tag: isBuddies && !shown.playoffs ? '' : tag,
       isDimmed,
       address: isDimmed ? undefined : `${address}/${scores}/${id}`,
     }
@@ -74,9 +75,11 @@ export function WeeklyStandingsCtrl() {
   })
 
   const hasBuddies = computed(() => shown.buddies.length > 1)
-  const tabs = computed(() =>
-    calendar.current && isActive(team.value) ? standingsTabs(address, shown.week || calendar.current) : [],
-  )
+  const tabs = computed(() => {
+    // After the season there is no current week, but the last one still shows.
+    const week = shown.week || calendar.current
+    return week && isActive(team.value) ? standingsTabs(address, week) : []
+  })
 
   return { page, shown, period, tabs, text, wayTo, outside, hasBuddies, empty }
 }
