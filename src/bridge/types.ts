@@ -43,7 +43,7 @@ export interface Bridge {
   cardScanner?: CardScannerFacility
   /** iPhone only. */
   attribution?: AttributionFacility
-  /** Native libraries that record usage, in place of the one in the page. */
+  /** Native analytics libraries. They replace the analytics script in the page. */
   tracker?: TrackerFacility
   eventTracker?: EventTrackerFacility
   /** Leaves the app, on Android. */

@@ -7,7 +7,7 @@ let overlaid = false
 
 export const statusBar: StatusBarFacility = {
   setStyle(content) {
-    // The plug-ins' styles name the background. Here it is the color of the signs.
+    // `content` is the color of the icons. The plug-ins name the background instead, so light icons are `Style.Dark`.
     const [style, systemStyle] =
       content === 'light' ? [Style.Dark, SystemBarsStyle.Dark] : [Style.Light, SystemBarsStyle.Light]
     // Tell both plug-ins: on Android each one sets its last style again when the phone turns dark or is rotated.

@@ -8,7 +8,7 @@ export type FlashLevel = 'error' | 'warning' | 'info' | 'success'
 
 export interface FlashMessage {
   level: FlashLevel
-  /** Plain text or markup from outside; only own text can carry links that run an operation. */
+  /** A string may come from outside. Only an `OwnText` can have links that run something in the app. */
   text: string | OwnText
   /** Name of an icon; that of the level when empty. */
   icon?: string

@@ -16,7 +16,7 @@ export function hasTheme(name: string): boolean | undefined {
   return themeNames().includes(name) ? false : undefined
 }
 
-/** Switches a theme's sheet on or off; true when it is on its way in. */
+/** Adds or removes a theme's style sheet. Returns true if it was added. */
 export function toggleTheme(name: string): boolean {
   const link = linkOf(name)
   if (link) {

@@ -39,7 +39,7 @@ export async function findPaidEntry(
   }
 }
 
-/** Returns true when the member wants to set up that team now. */
+/** Asks whether to set up the new team now. Returns true if so. */
 export async function askToSetUp(): Promise<boolean> {
   trackSignUp('')
   const answer = await ask({

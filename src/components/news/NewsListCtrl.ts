@@ -46,7 +46,7 @@ export function NewsListCtrl(kind: keyof typeof kinds, view: () => { location: s
     if (await loadRows(force)) markRead()
   }
 
-  /** The news check has found new articles. */
+  /** Loads the articles that the news check has found, if the list is in view. */
   async function takeNew(): Promise<void> {
     if (!isInView) return
     const newest = articles.value[0]?.id

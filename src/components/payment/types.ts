@@ -134,7 +134,7 @@ export interface CheckoutRequest {
   choice: Choice
   /** How money is paid: one of `PaymentService.getAvailable()`. */
   store?: string
-  /** The member has only tapped an entry. If it costs no money, the app asks for confirmation. */
+  /** Ordered by one tap on a list entry, without a form. If it is free, the app asks first. */
   direct?: boolean
   /** The trades of the lineup that is paid for: `"Marsh, Alden" for "Pike, Rowan"`. */
   trades?: string[]

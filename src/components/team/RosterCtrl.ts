@@ -116,7 +116,7 @@ export function RosterCtrl() {
     useFlashService().stay()
   }
 
-  /** For a team that was deleted or isn't set up yet, and after the sign-in has ended. */
+  /** Leaves the screen when the team was deleted or isn't set up yet, or the sign-in has ended. */
   function leave(isGone = !team.value): void {
     const text = isGone ? 'Team no longer available.' : 'Team not available yet.'
     log.info(text)

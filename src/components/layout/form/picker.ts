@@ -11,7 +11,7 @@ export interface Choice {
 export const choicesOf = (items: readonly (Choice | string | number)[]): Choice[] =>
   items.map((item) => (typeof item === 'object' ? item : { id: item, name: String(item) }))
 
-/** The entries that a field's value names, in its order. Ids that no entry has drop out. */
+/** The choices whose ids are in the field's value, in that order. Unknown ids are ignored. */
 export function chosenBy(value: string, choices: Choice[], several: boolean): Choice[] {
   const ids = several ? value.split(/,\s*/) : [value]
   return ids.flatMap((id) => choices.filter((choice) => sameId(choice.id, id)))

@@ -8,7 +8,7 @@ interface Refusal {
   invalid: Record<string, true>
 }
 
-/** A word in the server's text, with the field that it speaks of and what is shown instead, if anything. */
+/** For a word in the server's refusal: the form field it concerns and, optionally, the text to show instead. */
 type Words = Record<string, [field: string, text?: string]>
 
 /** Reads why a form was refused, in whatever shape the server says it. */

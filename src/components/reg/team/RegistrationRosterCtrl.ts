@@ -59,7 +59,7 @@ export function RegistrationRosterCtrl() {
     openTapped(router, page, () => (activated.value = undefined))
   }
 
-  /** Where golfers can be picked during play: settles once it is known who has begun. */
+  /** Settles once the golfers who have begun to play are locked. */
   let locked: Promise<void>
 
   onScreen({

@@ -117,7 +117,7 @@ export function useLiveFeed<Live extends Feed>(
 
   listen('app:offline', () => {
     stallIn(0)
-    // Back online, the stored feed may still be the newest: it is shown again.
+    // Forget which feed was shown, so that the stored one is shown again after reconnecting.
     version = undefined
   })
 

@@ -69,7 +69,7 @@ export function BoxscoreCtrl() {
   const lines = computed(() =>
     shown.lines.map((line) => ({
       line,
-      /** A tap opens the matchup of this team: of the member's own, if it is in it. */
+      /** The team whose matchup a tap opens: the member's own if it plays in it, else the first. */
       team: holds(line, teamId) ? teamId : line.teams[0]!.id,
       isOwn: holds(line, teamId),
       isShown: shown.teams.some(({ id }) => holds(line, id)),

@@ -6,7 +6,7 @@ import type { TableRow } from './standingsRecord'
 export function followRow(row: TableRow, { id: _id, name: _name, ...live }: LiveRow): Change | undefined {
   const { week = row.week, total = row.total } = live
   const change = changeOf(row.week, week) ?? changeOf(row.total, total)
-  // Only fields with another value: the row isn't drawn again otherwise.
+  // Write only changed fields, so that an unchanged row isn't drawn again.
   const updates = Object.entries(live).filter(([field, value]) => row[field as keyof TableRow] !== value)
   Object.assign(row, Object.fromEntries(updates))
   return change
