@@ -1,5 +1,5 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { afterEach, beforeEach, vi } from 'vitest'
+import { afterAll, afterEach, beforeEach, vi } from 'vitest'
 import { broadcast, forgetListeners } from '@/app/events'
 import { installBridge } from '@/bridge'
 import { browserBridge } from '@/bridge/browser'
@@ -27,3 +27,9 @@ function putPhoneAway(): void {
 
 // Stop all timers after a test: a clean-up that runs later would fail without the phone.
 afterEach(() => broadcast('app:paused'))
+
+// Settings are saved 50 ms after a change, which may come from work that ends after the last test.
+afterAll(async () => {
+  vi.useRealTimers()
+  await new Promise((done) => setTimeout(done, 60))
+})
