@@ -24,6 +24,8 @@ const card = {
 let game: Awaited<ReturnType<typeof playAs>>
 let offers: Offers
 let notices: unknown[]
+const showNotices = (messages: unknown[]) =>
+  void (notices = messages.map((one) => (one as { text: unknown }).text))
 
 beforeEach(async () => {
   game = await playAs('rich', '1519', 'trading')
@@ -32,7 +34,7 @@ beforeEach(async () => {
   offers = offersFor('packs', { trades, addons: addon })
   game.sent.length = 0
   notices = []
-  listen('flash:message', (messages) => (notices = messages.map((one) => (one as { text: unknown }).text)))
+  listen('flash:message', showNotices)
 })
 
 /** Buys, and hands a card over whenever one is asked for; tells how often that was. */
@@ -52,6 +54,18 @@ async function buy(request: Partial<CheckoutRequest>, answer: typeof card | unde
   })
   clearInterval(stop)
   return { ...outcome, cards }
+}
+
+/** Starts the app again, with the member still signed in. `before` runs before the app looks for unfinished orders. */
+async function restart(before = () => {}) {
+  broadcast('app:paused')
+  forgetListeners()
+  setActivePinia(createPinia())
+  listen('flash:message', showNotices)
+  await vi.waitUntil(() => useSettingsService().started)
+  await useGameService().load()
+  before()
+  await usePaymentService().init()
 }
 
 const orders = () => game.sent.filter(({ path }) => /confirm|addsale/.test(path)).map(({ fields }) => fields)
@@ -200,14 +214,11 @@ it('shows at the next start what a card order has brought, although its reply wa
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
   await buy({ choice: { trades: offers.packs[0] } })
   game.trouble.with = undefined
-  broadcast('app:paused')
-  forgetListeners()
-  setActivePinia(createPinia())
-  await vi.waitUntil(() => useSettingsService().started)
-  await useGameService().load()
-  expect(trades()).toBe(20)
-  const track = vi.spyOn(useAnalyticsService(), 'trackSale')
-  await usePaymentService().init()
+  const track = vi.fn()
+  await restart(() => {
+    expect(trades()).toBe(20)
+    vi.spyOn(useAnalyticsService(), 'trackSale').mockImplementation(track)
+  })
   expect(trades()).toBe(30)
   expect(track).toHaveBeenCalledWith(expect.objectContaining({ total: '25.00' }))
 })
@@ -237,3 +248,24 @@ it('charges once for an order that arrived only after something else was paid fo
   await fetch(`https://game${late.path}`, { method: 'POST', body: String(new URLSearchParams(late.fields)) })
   expect(await buy(pack)).toMatchObject({ done: true, cards: 0, sale: { total: '25.00' } })
 })
+
+it.each(['in the same run', 'after a restart'])(
+  'asks for no second card %s when the reply that refused the name of a paid team was lost',
+  async (when) => {
+    const signUp = (teamname: string, place = 0) => {
+      const { packages } = offersFor('team', useGameService().getDetails().registration!)
+      const choice = { package: packages[place] }
+      return buy({ kind: 'team', team: undefined, choice, details: { teamname } })
+    }
+    game.trouble.with = (path) => (path.endsWith('confirm/') ? 'lost' : undefined)
+    await signUp(refusedNames[0]!)
+    game.trouble.with = undefined
+    if (when === 'after a restart') await restart()
+    expect(await signUp(refusedNames[1]!, 1)).toMatchObject({ done: false, cards: 0 })
+    expect(notices).toEqual([
+      `"${refusedNames[1]}" is not available.`,
+      'Your payment stands. The next try costs nothing.',
+    ])
+    expect(await signUp('Bunker Busters')).toMatchObject({ done: true, cards: 0, sale: { total: '19.95' } })
+  },
+)

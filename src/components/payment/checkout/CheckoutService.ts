@@ -18,7 +18,7 @@ import {
   isRefusal,
   MAY_STILL_ARRIVE,
 } from '@/components/payment/orders/findOutcome'
-import { countsSale, isSameOrder, type OpenOrder } from '@/components/payment/orders/openOrder'
+import { countsSale, isFree, isSameOrder, type OpenOrder } from '@/components/payment/orders/openOrder'
 import { memberId, useOrderBook } from '@/components/payment/orders/OrderBook'
 import { orderRequest } from '@/components/payment/orders/orderRequest'
 import { soldTrades, storeFields } from '@/components/payment/orders/storeFields'
@@ -70,9 +70,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     try {
       return await run(request)
     } catch (reason) {
-      const sale = reason instanceof ServiceError ? (reason.reply.sale as Sale) : undefined
-      showProblem(request.kind, reason, sale && 'Your payment stands. The next try costs nothing.')
-      return { done: false, refused: isRefusal(reason), sale }
+      showProblem(request.kind, reason)
+      return { done: false, refused: isRefusal(reason) }
     } finally {
       loader.remove()
       book.busy = false
@@ -115,6 +114,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       if (outcome.receipt) takeRecords(earlier, outcome.receipt)
       switch (decideOnEarlierOrder(earlier, order, outcome)) {
         case 'return receipt':
+          Object.assign(order, { transaction: earlier.transaction, paid: !isFree(earlier) })
           return outcome.receipt
         case 'stop':
           throw new Error(acceptedAfterAll())
@@ -150,8 +150,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     await checkTeam(order)
     order.transaction ??= await numbers.numberFor(order)
     book.write(order)
-    const payment = order.paid ? {} : await takePayment(order, request)
-    if (payment) return record(order, { ...request.details, ...payment })
+    const paymentFields = order.paid ? {} : await takePayment(order, request)
+    if (paymentFields) return record(order, { ...request.details, ...paymentFields })
     numbers.keep(order, false)
     book.close(order)
     return undefined
@@ -198,7 +198,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
 
   // ------------------------------------------------------------- recording
 
-  async function record(order: OpenOrder, payment: Params): Promise<Receipt> {
+  async function record(order: OpenOrder, paymentFields: Params): Promise<Receipt> {
     // Another member has signed in and must not pay for this order.
     if (order.member !== memberId()) throw new Outdated()
     const { url, data } = orderRequest(order)
@@ -206,30 +206,20 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     loader.show(!order.store ? saving : order.store === 'Web' ? 'Purchasing…' : 'Saving…')
     book.write({ ...order, sent: Date.now() })
     try {
-      const reply = await exchange({ action: 'POST', url, data: { ...data, ...payment }, missing })
+      const reply = await exchange({ action: 'POST', url, data: { ...data, ...paymentFields }, missing })
       takeRecords(order, reply)
       if (!reply.sale) throw new ServiceError(missing)
       return reply as Receipt
     } catch (reason) {
       if (!isRefusal(reason)) throw reason
-      const { reply } = reason
-      takeRecords(order, reply)
-      // With a sale, the game has refused only the team's name. All other orders are complete then.
-      if (reply.sale && order.kind !== 'team') return reply as Receipt
-      acceptRefusal(order, reply)
+      takeRecords(order, reason.reply)
+      if (reason.reply.sale) return reason.reply as Receipt
+      book.close(order)
+      numbers.keep(order, false)
+      // A purchase that the store has refunded must not be reported again with the next try.
+      if (payment.getPending().length) void payment.check(true)
       throw reason
     }
-  }
-
-  /** Either nothing was charged, or the payment stands and the new team needs another name. */
-  function acceptRefusal(order: OpenOrder, { sale }: Reply): void {
-    book.close(order)
-    if (sale) {
-      book.markRecorded(order.purchases ?? [])
-      book.write({ ...order, member: memberId(), paid: true })
-    } else numbers.keep(order, false)
-    // A purchase that the store has refunded must not be reported again with the next try.
-    if (payment.getPending().length) void payment.check(true)
   }
 
   function takeRecords(order: OpenOrder, { member, team }: Reply): void {
@@ -244,8 +234,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     book.markRecorded(order.purchases ?? [])
     book.close(order)
     numbers.forget(order.kind)
+    if (receipt.error) return reportRefusedPart(order, receipt)
     try {
-      if (receipt.error) throw new ServiceError('', receipt)
       const sale = (await request.deliver?.(receipt)) ?? receipt.sale
       trackSale(order, sale)
       return { done: true, sale }
@@ -253,9 +243,23 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       // The payment stands: the next try goes on under the same number and costs nothing.
       trackSale(order, receipt.sale)
       numbers.keep(order, true)
-      showProblem(order.kind, reason, request.deliver ? undefined : acceptedAfterAll())
+      showProblem(order.kind, reason)
       return { done: false, sale: receipt.sale }
     }
+  }
+
+  /** The game has recorded the order and reports a problem beside the sale. Usually it refuses a new team's name. */
+  function reportRefusedPart(order: OpenOrder, receipt: Receipt): Outcome {
+    const isPaid = order.paid || !isFree(order)
+    const isPaidTeam = isPaid && order.kind === 'team'
+    if (isPaidTeam) book.write({ ...order, member: memberId(), paid: true })
+    else {
+      numbers.keep(order, true)
+      trackSale(order, receipt.sale)
+    }
+    const payment = isPaidTeam ? 'Your payment stands. The next try costs nothing.' : acceptedAfterAll()
+    showProblem(order.kind, new ServiceError('', receipt), isPaid ? payment : undefined)
+    return { done: false, refused: true, sale: receipt.sale }
   }
 
   let tracked: Sale['id'] | undefined

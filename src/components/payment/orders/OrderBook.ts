@@ -56,6 +56,9 @@ export const useOrderBook = defineStore('OrderBook', () => {
       (order) => fromEarlierRun.has(order) && !order.paid && (order.member ?? memberId()) === memberId(),
     )
 
+  /** The order stays open, but is no longer looked up in this run. */
+  const keepForNextTry = (order: OpenOrder) => void fromEarlierRun.delete(order)
+
   /** The member has paid for a team that isn't signed up yet, since the game refused its name. */
   const hasPaidTeam = computed(() => orders.value.some(({ paid, member }) => paid && member === memberId()))
 
@@ -167,6 +170,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
     busy,
     openOrders,
     abandonedOrders,
+    keepForNextTry,
     hasPaidTeam,
     write,
     close,

@@ -23,11 +23,19 @@ const newTeam = order('team', 'R100070')
 
 const unrecorded = { isRecorded: false }
 const recorded = { isRecorded: true, receipt: { sale: { id: 1 } as Sale } }
+const nameless = { isRecorded: true, receipt: { ...recorded.receipt, error: 'This name is not available.' } }
 const withoutReceipt = { isRecorded: true }
 
 it.each([
   ['the same order, recorded', tenTrades, tenTrades, recorded, 'return receipt'],
   ['the same order, recorded without a receipt', newTeam, newTeam, withoutReceipt, 'stop'],
+  [
+    'another new team, recorded, but its name was refused',
+    newTeam,
+    order('team', 'R100069'),
+    nameless,
+    'return receipt',
+  ],
   ['another order, recorded', tenTrades, twentyTrades, recorded, 'stop'],
   ['another order, recorded, and the new one is free', tenTrades, prepaid, recorded, 'discard'],
   ['another order, recorded, and a free new team', tenTrades, order('team', '', free), recorded, 'stop'],

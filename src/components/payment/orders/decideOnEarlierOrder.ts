@@ -3,7 +3,7 @@ import { canShareNumber, isFree, isSameOrder, type OpenOrder } from './openOrder
 
 /** What an unfinished earlier order means for the new one. */
 type Decision =
-  /** The same order is recorded already: the member gets its receipt and pays nothing. */
+  /** The order is recorded already: the member gets its receipt and pays nothing. */
   | 'return receipt'
   /** Another order was recorded: the member has to know of it before paying for more. */
   | 'stop'
@@ -28,7 +28,9 @@ export function decideOnEarlierOrder(
 ): Decision {
   const isRepeat = isSameOrder(earlier, order)
   if (isRecorded) {
-    if (isRepeat && receipt) return 'return receipt'
+    // The new team is paid for, but has no name yet. Whatever was chosen since, the member pays no second time.
+    const needsName = !!receipt?.error && earlier.kind === 'team' && order.kind === 'team'
+    if (receipt && (isRepeat || needsName)) return 'return receipt'
     return isFree(order) && order.kind !== 'team' ? 'discard' : 'stop'
   }
   if (mayArrive) return 'wait'

@@ -90,8 +90,9 @@ async function repeatWithoutCard(order: OpenOrder, details?: Params): Promise<Or
     const reply = await exchange({ action: 'POST', url, data: { ...data, ...details } })
     if (reply.sale) return { isRecorded: true, receipt: reply as Receipt }
   } catch (reason) {
-    if (isRefusal(reason)) return notRecorded
     if (!(reason instanceof ServiceError) || !reason.refused) throw reason
+    if (reason.reply.sale) return { isRecorded: true, receipt: reason.reply as Receipt }
+    if (isRefusal(reason)) return notRecorded
   }
   throw new ServiceError('Cannot access. Check network connection.', {}, 0)
 }

@@ -19,6 +19,11 @@ export async function settleAbandonedOrders(): Promise<void> {
     if (isRecorded) await useLoginService().reload()
     // The member may have started the next order in the meantime.
     if (book.busy || !book.abandonedOrders().includes(order)) continue
+    // The game may have taken the payment of a new team and refused its name. Only the next sign-up finds that out.
+    if (!isRecorded && order.sent && order.kind === 'team' && order.store === 'Web') {
+      book.keepForNextTry(order)
+      continue
+    }
     book.close(order)
     if (receipt && countsSale(order)) useAnalyticsService().trackSale(receipt.sale)
     if (isRecorded && !isFree(order)) $flash.info(acceptedAfterAll())
