@@ -17,6 +17,7 @@ import {
   findOutcome,
   isRefusal,
   MAY_STILL_ARRIVE,
+  type OrderOutcome,
 } from '@/components/payment/orders/findOutcome'
 import { countsSale, isFree, isSameOrder, type OpenOrder } from '@/components/payment/orders/openOrder'
 import { memberId, useOrderBook } from '@/components/payment/orders/OrderBook'
@@ -106,10 +107,11 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     order: OpenOrder,
     { details }: CheckoutRequest,
   ): Promise<Receipt | undefined> {
-    for (const earlier of book.openOrders(order)) {
-      const outcome = needsOutcome(earlier, order)
-        ? await findOutcome(earlier, order.kind === 'team' ? details : undefined)
+    for (const open of book.openOrders(order)) {
+      const outcome: OrderOutcome = needsOutcome(open, order)
+        ? await findOutcome(open, order.kind === 'team' ? details : undefined)
         : { isRecorded: false }
+      const earlier = { ...open, paid: open.paid || outcome.isPaid }
       if (outcome.isRecorded) book.close(earlier)
       if (outcome.receipt) takeRecords(earlier, outcome.receipt)
       switch (decideOnEarlierOrder(earlier, order, outcome)) {

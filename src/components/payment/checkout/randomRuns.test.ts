@@ -11,10 +11,12 @@ import { useLoginService, type Member, type Team } from '@/components/login/Logi
 import { cardQuestion, forgetCard } from '@/components/payment/cards/askForCard'
 import { chosen, totals } from '@/components/payment/money'
 import { bucksPacks, offersFor } from '@/components/payment/offers/offersFor'
+import type { OpenOrder } from '@/components/payment/orders/openOrder'
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { CheckoutRequest } from '@/components/payment/types'
 import { installPhone, type PhoneState } from '../../../../local/phone'
+import { refusedNames } from '../../../../local/service/data/names'
 import { pick, random } from '../../../../local/service/world/random'
 import { startGameServer } from '../../../../tests/gameServer'
 import { useCheckoutService } from './CheckoutService'
@@ -381,7 +383,10 @@ it.each(runs)('run %i', async (seed) => {
       }
       const request = {
         ...wish,
-        details: wish.kind === 'team' ? { teamname: `Team ${seed}-${round}` } : undefined,
+        details:
+          wish.kind === 'team'
+            ? { teamname: chance(20) ? refusedNames[0] : `Team ${seed}-${round}` }
+            : undefined,
         deliver,
       }
       const first = storm.outlive(pay(request))
@@ -443,7 +448,10 @@ it.each(runs)('run %i', async (seed) => {
     })
     if (!canceled) expect({ ...facts, state: sale ? 'finished' : 'paid' }).toEqual(facts)
     if (!sale) continue
-    const owner = server.world.members.get(server.world.teams.get(sale.teamid!)!.member!)!
+    // A team whose name was refused is paid for, and doesn't exist yet.
+    const holder = server.world.teams.get(sale.teamid!)
+    if (!holder) continue
+    const owner = server.world.members.get(holder.member!)!
     // Amazon doesn't tell for whom it approves a purchase that both members have asked for.
     if (storm.kind !== 'amazon' || !approved.has(charge))
       expect({ ...facts, user: owner.email.split('@')[0] }).toEqual(facts)
@@ -453,7 +461,9 @@ it.each(runs)('run %i', async (seed) => {
     expect(sale.items.find((item) => item.sku === sku)?.quantity).toBe(quantity)
   }
   const orders = JSON.parse(localStorage.getItem('qor/orders/orders')?.replace(/^[^;]*;/, '') ?? '[]')
-  expect(orders).toEqual([])
+  // Only the next sign-up can find out whether a new team is paid for whose name was refused.
+  const mayBePaid = ({ kind, store, paid }: OpenOrder) => kind === 'team' && (paid || store === 'Web')
+  expect(orders.filter((order: OpenOrder) => !mayBePaid(order))).toEqual([])
   for (const { fields } of server.sent.filter(({ fields }) => fields.creditcardnumber)) {
     expect(fields).toMatchObject({ transaction: expect.stringMatching(/./) })
     expect([fields.store, fields.type]).toEqual(

@@ -16,10 +16,11 @@ type Decision =
 
 /**
  * The game answers a repeated number with its first reply, so the same order can simply go out again. Only a card
- * order has to be looked up first, so that members don't enter a card for what is paid.
+ * order has to be looked up first, so that members don't enter a card for what is paid. A new team that is known to be
+ * paid for always goes out again.
  */
 export const needsOutcome = (earlier: OpenOrder, order: OpenOrder): boolean =>
-  !!earlier.sent && (!isSameOrder(earlier, order) || earlier.store === 'Web')
+  !!earlier.sent && !earlier.paid && (!isSameOrder(earlier, order) || earlier.store === 'Web')
 
 export function decideOnEarlierOrder(
   earlier: OpenOrder,

@@ -2,7 +2,7 @@ import type { Params } from '@/app/HttpService'
 import { exchange, ServiceError } from '@/app/request'
 import { MINUTE } from '@/app/clock/calendar'
 import { useSettingsService } from '@/app/settings/SettingsService'
-import { useLoginService } from '@/components/login/LoginService'
+import { useLoginService, type Team } from '@/components/login/LoginService'
 import type { Purchase, Receipt } from '@/components/payment/types'
 import { emailOf, isFree, type OpenOrder } from './openOrder'
 import { memberId, useOrderBook } from './OrderBook'
@@ -14,6 +14,8 @@ export interface OrderOutcome {
   isRecorded: boolean
   /** The reply to the order, if the game can still give it. */
   receipt?: Receipt
+  /** The game has recorded the payment of a new team, but refused its name: there is no team yet. */
+  isPaid?: boolean
   /** Not recorded, but it is too early to be sure: a slow request may still reach the game. */
   mayArrive?: boolean
 }
@@ -44,7 +46,7 @@ export const isRefusal = (reason: unknown): reason is ServiceError =>
 
 /** Asks the game whether it has recorded an order. Rejects if the game doesn't answer. */
 export async function findOutcome(order: OpenOrder, details?: Params): Promise<OrderOutcome> {
-  if (order.purchases?.length) return findSales(order.purchases)
+  if (order.purchases?.length) return findSales(order, order.purchases)
   // Orders of older app versions have no e-mail address: they count as orders of whoever tries again.
   const { email = emailOf(details) } = order
   // The game looks for a transaction number only in the account that sent it.
@@ -57,15 +59,18 @@ export async function findOutcome(order: OpenOrder, details?: Params): Promise<O
   }
   if (isFree(order) && order.kind !== 'team') return notRecorded
   const { fantasybucks, teams = [] } = await useLoginService().reload()
-  if (order.kind === 'team') return { isRecorded: teams.some(({ id }) => !order.teams?.includes(String(id))) }
+  if (order.kind === 'team') return { isRecorded: hasNewTeam(order, teams) }
   return { isRecorded: fantasybucks < (order.balance ?? 0) }
 }
+
+const hasNewTeam = (order: OpenOrder, teams: Team[]): boolean =>
+  teams.some(({ id }) => !order.teams?.includes(String(id)))
 
 /**
  * The game knows sales by the number under which a store has charged. It may have recorded some of the purchases on
  * their own: the order is recorded only if all of them are.
  */
-async function findSales(purchases: Purchase[]): Promise<OrderOutcome> {
+async function findSales(order: OpenOrder, purchases: Purchase[]): Promise<OrderOutcome> {
   const recorded: Purchase[] = []
   let receipt: Receipt | undefined
   for (const purchase of purchases) {
@@ -75,9 +80,11 @@ async function findSales(purchases: Purchase[]): Promise<OrderOutcome> {
     receipt ??= { sale }
   }
   // Offers and prices go by the member's record, which has to show what the purchases have brought.
-  if (recorded.length && memberId()) await useLoginService().reload()
+  const member = recorded.length && memberId() ? await useLoginService().reload() : undefined
   useOrderBook().markRecorded(recorded)
-  return recorded.length === purchases.length ? { isRecorded: true, receipt } : notRecorded
+  if (recorded.length < purchases.length) return notRecorded
+  const isNameless = order.kind === 'team' && member && !hasNewTeam(order, member.teams ?? [])
+  return isNameless ? { isRecorded: false, isPaid: true } : { isRecorded: true, receipt }
 }
 
 /**

@@ -8,6 +8,7 @@ import { useLoginService } from '@/components/login/LoginService'
 import { useCheckoutService } from '@/components/payment/checkout/CheckoutService'
 import { offersFor } from '@/components/payment/offers/offersFor'
 import type { CheckoutRequest, OrderKind } from '@/components/payment/types'
+import { refusedNames } from '../../../../local/service/data/names'
 import { installPhone, type PhoneKind } from '../../../../local/phone'
 import { playAs } from '../../../../tests/playAs'
 import { usePaymentService } from './PaymentService'
@@ -348,3 +349,31 @@ it('buys only what is missing when the game knows some purchases of a lost order
   await vi.waitFor(() => expect(sold()).toEqual(['r100070 finished', 't0010 finished']))
   expect(useLoginService().getMember()).toMatchObject({ trades: 30, teams: { length: 2 } })
 })
+
+it.each(['in the same run', 'after a restart'])(
+  'charges a new team once %s when the reply that refused its name was lost',
+  async (when) => {
+    await open('google', 'rich', '1519')
+    const signUp = (teamname: string, place = 0) => {
+      const { packages } = offersFor('team', useGameService().getDetails().registration!)
+      return buy({
+        kind: 'team',
+        team: undefined,
+        choice: { package: packages[place] },
+        details: { teamname },
+      })
+    }
+    game.trouble.with = (path) => (path.endsWith('confirm/') ? 'lost' : undefined)
+    await signUp(refusedNames[0]!)
+    game.trouble.with = undefined
+    await vi.waitFor(() => expect(sold()).toEqual(['r100070 finished']))
+    if (when === 'after a restart') await restart('rich')
+    expect((await signUp(refusedNames[0]!, 1)).done).toBe(false)
+    expect(notices.at(-1)).toBe('Your payment stands. The next try costs nothing.')
+    game.trouble.with = (path) => (path.endsWith('confirm/') ? 'dropped' : undefined)
+    await signUp('Bunker Busters')
+    game.trouble.with = undefined
+    expect((await signUp('Bunker Busters')).done).toBe(true)
+    expect(sold()).toEqual(['r100070 finished'])
+  },
+)
