@@ -27,41 +27,51 @@ export function install() {
   const wanted = readFileSync('package-lock.json', 'utf8')
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
   console.log('Installing packages ...')
-  const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+  const { status } = spawnSync('npm ci --no-audit --no-fund --loglevel=error', {
     stdio: 'inherit',
-    shell: process.platform === 'win32',
+    shell: true,
   })
   if (status !== 0)
     stop('The packages could not be installed: check the connection to the npm registry and run this again.')
   writeFileSync(stamp, wanted)
 }
 
+/** The processes that wait for this command: npm, and on Linux its shell in between, which outlives npm. */
+function callers() {
+  const shell = `/proc/${process.ppid}/stat`
+  const npm = existsSync(shell) && /\(sh\) . (\d+)/.exec(readFileSync(shell, 'utf8'))?.[1]
+  return `${process.ppid} ${npm}`
+}
+
+// Without these listeners a signal would end this command and leave its programs running.
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(1))
+
 // Ended by a signal, npm leaves its commands running, and their ports taken.
 if (process.env.npm_lifecycle_event) {
-  const npm = process.ppid
-  setInterval(() => process.ppid !== npm && process.exit(), 500).unref()
+  const atStart = callers()
+  setInterval(() => callers() !== atStart && process.exit(1), 500).unref()
 }
 
-/** The file behind a package's program. Node runs it without a shell, so it works the same on every system. */
-function command(program, args) {
+/**
+ * Starts a package's program, which ends with this command. Node runs the file behind it without a shell, so it works
+ * the same on every system.
+ */
+function launch(program, args) {
   const { bin } = JSON.parse(readFileSync(`node_modules/${program}/package.json`, 'utf8'))
-  return [`node_modules/${program}/${typeof bin === 'string' ? bin : bin[program]}`, ...args]
-}
-
-/** Runs a program of the project to its end. Returns false when it failed. */
-export function run(program, ...args) {
-  return spawnSync(process.execPath, command(program, args), { stdio: 'inherit' }).status === 0
-}
-
-/** Starts a program that keeps running until this command ends. */
-export function start(program, ...args) {
-  const child = spawn(process.execPath, command(program, args), { stdio: 'inherit' })
-  const end = () => child.kill()
-  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => (end(), process.exit(0)))
-  process.on('exit', end)
-  child.on('exit', (code) => process.exit(code ?? 0))
+  const file = `node_modules/${program}/${typeof bin === 'string' ? bin : bin[program]}`
+  // Vite has shortcuts on the keyboard. `tsx watch` would take some of the keys, and restart at each.
+  const keyboard = program === 'tsx' ? 'ignore' : 'inherit'
+  const child = spawn(process.execPath, [file, ...args], { stdio: [keyboard, 'inherit', 'inherit'] })
+  process.on('exit', () => child.kill())
   return child
 }
+
+/** Runs a program of the project to its end. Resolves to false when it failed. */
+export const run = (program, ...args) =>
+  new Promise((resolve) => launch(program, args).on('exit', (code) => resolve(code === 0)))
+
+/** Starts a program that keeps running until this command ends. */
+export const start = (program, ...args) => launch(program, args).on('exit', (code) => process.exit(code ?? 0))
 
 export const port = Number(process.env.PORT || 8140)
 // `npm run dev` takes this port and the three after it.

@@ -10,8 +10,17 @@ start(
   'watch',
   '--clear-screen=false',
   'local/service/main.ts',
-  '--port',
-  String(port + 1),
+  `--port=${port + 1}`,
   ...process.argv.slice(2),
 )
-start('vite', '--mode', 'desk', '--host', '127.0.0.1', '--port', String(port), '--strictPort')
+// Don't let Vite clear the screen: it tells how to sign in.
+start(
+  'vite',
+  '--mode',
+  'desk',
+  '--host',
+  '127.0.0.1',
+  `--port=${port}`,
+  '--strictPort',
+  '--clearScreen=false',
+)

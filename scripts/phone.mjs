@@ -23,12 +23,14 @@ for (const [name, value] of Object.entries(settings)) {
   if (/^http:/i.test(value))
     stop(`${name} is "${value}": phones only open addresses that begin with https://.`)
 }
-if (!run('vite', 'build', '--logLevel', 'warn')) stop('The app could not be built: see the message above.')
+if (!(await run('vite', 'build', '--logLevel', 'warn')))
+  stop('The app could not be built: see the message above.')
 
 // The phone tools need a newer Node than the rest of the project. npm fetches one for this step only.
 const major = Number(process.versions.node.split('.')[0])
-const tool = ['node_modules/@capacitor/cli/bin/capacitor', 'sync']
-const [program, ...args] =
-  major >= 22 ? ['node', ...tool] : ['npx', '--yes', '--package=node@24', '--', 'node', ...tool]
-const { status } = spawnSync(program, args, { stdio: 'inherit', shell: process.platform === 'win32' })
+const node = major >= 22 ? 'node' : 'npx --yes --package=node@24 -- node'
+const { status } = spawnSync(`${node} node_modules/@capacitor/cli/bin/capacitor sync`, {
+  stdio: 'inherit',
+  shell: true,
+})
 if (status !== 0) stop('The release could not be copied: see the message above.')

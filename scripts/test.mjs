@@ -14,7 +14,7 @@ const steps = [
 for (const [name, program, ...args] of steps) {
   console.log(`\n== ${name}`)
   if (name === 'Journeys') await needBrowser()
-  if (!run(program, ...args)) stop(`${name} failed.`)
+  if (!(await run(program, ...args))) stop(`${name} failed.`)
 }
 
 async function needBrowser() {

@@ -2,4 +2,4 @@
 import { install, run } from './common.mjs'
 
 install()
-if (!run(...process.argv.slice(2))) process.exitCode = 1
+if (!(await run(...process.argv.slice(2)))) process.exitCode = 1
