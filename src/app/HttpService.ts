@@ -11,7 +11,7 @@ type Value = string | number | boolean | null | undefined
 export type Params = Record<string, unknown>
 
 export interface Outcome {
-  /** The server answered with a status from 200 to 299. The body may still hold an error. */
+  /** The server answered with a status from 200 to 299. The body may still report an error. */
   ok: boolean
   /** HTTP status, or 0 when no reply arrived. */
   status: number
@@ -75,7 +75,7 @@ export const useHttpService = defineStore('HttpService', () => {
 
   const getCookie = (key: string): string | undefined => getCookies()[key]
 
-  /** A session cookie: gone when the web view ends. */
+  /** Sets a session cookie, which the browser deletes when the web view closes. */
   function setCookie(key: string, value: string): void {
     document.cookie = `${encodeURIComponent(key)}=${encodeURIComponent(value)}`
   }
@@ -92,12 +92,12 @@ addEventListener('pagehide', () => (isLeaving = true))
 addEventListener('pageshow', () => (isLeaving = false))
 
 /**
- * Reloading the page aborts its requests. Don't report these as failures: callers would undo an order that the next
- * start has to finish.
+ * A page reload aborts the running requests. Don't report them as failed: callers would then undo an order that has
+ * to be finished after the reload.
  */
 const pageInUse = () => isLeaving && new Promise((back) => addEventListener('pageshow', back, { once: true }))
 
-/** Adds the app's and the member's identity to a request for the game's own hosts, after the caller's parameters. */
+/** Adds the ids of app and member to a request for the game's own hosts, after the caller's parameters. */
 function identified(data: Params): Params {
   const settings = useSettingsService()
   const token = settings.get('authid')

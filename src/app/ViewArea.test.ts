@@ -9,7 +9,9 @@ import ViewArea from './ViewArea.vue'
 let born = 0
 let signals: string[] = []
 
-/** Shows its place and its number: a screen that comes back as it was left keeps the number. */
+/**
+ * A screen that shows its address and a serial number. A new screen gets a new number; a cached one keeps its number.
+ */
 const screen = (frame: boolean): Component =>
   defineComponent(() => {
     const { state, params } = usePlace()

@@ -4,7 +4,10 @@ import { bridge } from '@/bridge'
 import { movementEnd, onScreen } from './screen'
 import { stepsBackTo } from './transitions'
 
-/** The highest number is asked first. Ionic's own overlays use 100 and its menu 99. */
+/**
+ * The order in which handlers get a press of the back button: highest number first. Ionic's own windows use 100, its
+ * menu uses 99.
+ */
 export const backPriority = { navigation: 0, screen: 50, window: 150 }
 
 /** Handles the phone's back button while this screen is shown. Call `next` to pass the press on. */
@@ -23,7 +26,7 @@ function goOnce(router: Router, go: () => void): void {
   if (isGoing) return
   isGoing = true
   const stop = router.afterEach(() => void movementEnd().then(release))
-  // The browser doesn't tell when there is nowhere to go.
+  // Without an earlier page the browser goes nowhere and sends no event. So accept taps again after a second.
   const timer = setTimeout(release, 1000)
   function release(): void {
     isGoing = false

@@ -13,9 +13,9 @@ interface Situation {
   asked?: number
   /** The member is looking at this data, or it is changing right now. */
   watched?: boolean
-  /** There is already more unread than the member will read soon. */
+  /** There are already many unread entries, so newer ones can wait. */
   plenty?: boolean
-  /** Ask again in about a minute (true), or in this many seconds. */
+  /** True: send the next request in about a minute. A number: in this many seconds. */
   soon?: boolean | number
   /** 2 on a low battery. */
   batteryFactor?: number
@@ -44,7 +44,7 @@ interface Options {
   base: number
   /** Starts a request. The loop doesn't wait for its answer. */
   ask(): void
-  /** ms during which a screen that is opened again doesn't ask again. */
+  /** A screen that is opened again within this many ms doesn't send another request. */
   fresh?: number
   /** `quiet`: ms since the last change. */
   watched?(quiet: number): boolean
@@ -88,11 +88,16 @@ export function useBackOff({ base, ask, fresh = 0, watched, plenty, allowed }: O
 
   return {
     ...loop,
-    /** Schedules the next request: by the usual rule, in about a minute (true), or in this many seconds. */
+    /**
+     * Schedules the next request: by the usual rule, in about a minute (true), or in this many seconds (a number).
+     */
     next: (soon?: boolean | number) => loop.plan(nextWait(soon)),
     /** Call this when the data has changed, or now belongs to another team. */
     changed: () => void (changedAt = 0),
-    /** Call this when the last answer no longer holds: the next pass then asks in any case. */
+    /**
+     * Call this when the last answer is out of date. The screen then sends a request the next time it is opened,
+     * however recent the last one was.
+     */
     forget: () => void (askedAt = 0),
   }
 }

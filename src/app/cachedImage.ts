@@ -5,7 +5,8 @@ import { logger } from './logger'
 const log = logger('CachedImage')
 
 /**
- * The address that each image should show. List rows are reused, so a late answer may belong to the golfer before.
+ * The address that each image should show. Rows of a list are reused for other golfers. A picture that arrives late
+ * may belong to the row's former golfer and must not be shown.
  */
 const wanted = new WeakMap<HTMLImageElement, string>()
 

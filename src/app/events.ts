@@ -9,9 +9,9 @@ export interface AppEvents {
   'app:online': []
   'app:offline': []
   'app:headshots': []
-  /** The display mode changed. With a name: this optional theme sheet was switched. */
+  /** The display mode changed. If a name is given, only this optional style sheet was switched on or off. */
   'app:theme': [name?: string]
-  /** The current screen has new content, after a pull to refresh or with newer entries. */
+  /** The current screen shows new content, because the member pulled to refresh or new entries have arrived. */
   'screen:refreshed': []
   /** The store has a newer version of the app. */
   'app:upgrade': []
@@ -20,18 +20,21 @@ export interface AppEvents {
   'battery:critical': []
   'battery:ok': []
 
-  /** Fields that any server reply may carry, on their way to the service that owns them. */
+  /** Parts of a server reply. `exchange` sends them to the services that use them. */
   'reply:announcement': [announcement: unknown]
   'reply:messages': [counts: unknown]
   'reply:member': [member: Record<string, unknown>]
   'reply:team': [team: Record<string, unknown>]
   'reply:sale': [sale: Record<string, unknown>]
-  /** The server denied access: to this team, or because the sign-in has ended. */
+  /** The server refused access, either to this team or because the sign-in has expired. */
   'reply:denied': []
 
   'event:login': []
   'event:logout': []
-  /** The member is about to sign out. Add work to the list that needs the sign-in and must be finished first. */
+  /**
+   * The member is about to sign out. Listeners that still need the sign-in add their unfinished work to the list;
+   * signing out waits for it.
+   */
   'member:leaving': [unfinished: Promise<unknown>[]]
   'update:member': []
   'update:team': [team: { id: number | string }]
@@ -42,17 +45,17 @@ export interface AppEvents {
   'event:updateRoster': []
   'event:payment': []
   'event:consumed': []
-  /** A store has sold something that only the member can use: for a new team, or for one of several. */
+  /** The phone's store reports a paid purchase that isn't used yet. The member has to choose its team. */
   'event:unusedPurchase': []
   'event:notify': []
   /**
-   * A push message about league messages arrived while the app is open. Without a team it concerns the selected one.
+   * A push message about league messages arrived while the app is open. Without `team` it is for the selected team.
    */
   'push:messages': [message: PushMessage, team?: string]
   'news:player': []
   'news:game': []
 
-  /** The member tapped a link in a text that came from outside. */
+  /** The member tapped a link in a text from the server. */
   'link:follow': [link: string, element: HTMLElement]
 
   'flash:message': [messages: unknown[], acknowledge: () => void]

@@ -7,12 +7,12 @@ const open = ref(false)
 /** True while the on-screen keyboard is open. The body then has the class "keyboard-open". */
 export const isKeyboardOpen = readonly(open)
 
-/** The keyboard closes when its field loses the focus. */
+/** Closes the keyboard by taking the focus from its field. */
 export function closeKeyboard(): void {
   focusedField()?.blur()
 }
 
-/** A browser's address bar changes the height by less than this many pixels. */
+/** A smaller change of height, in px, comes from the browser's address bar, not from the keyboard. */
 const LEAST_HEIGHT = 120
 
 export function listenToKeyboard(): void {
@@ -21,12 +21,12 @@ export function listenToKeyboard(): void {
   keyboard?.onShown(() => (open.value = true))
   keyboard?.onHidden(() => (open.value = false))
   if (!keyboard && matchMedia('(pointer: coarse)').matches) watchHeight()
-  // The keyboard may cover the field that opened it.
+  // Scroll to the field that has the focus: the keyboard may cover it.
   window.addEventListener('resize', showField)
   watch(open, showField, { flush: 'post' })
 }
 
-/** Browsers have no event for the keyboard. The window gets lower while a field has the focus. */
+/** Browsers have no event for the keyboard. It is open when the window gets lower while a field has the focus. */
 function watchHeight(): void {
   const viewport = window.visualViewport!
   let full = viewport.height

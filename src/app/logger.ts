@@ -29,7 +29,7 @@ function prefix(name: string, line: string | undefined): string {
   return line ? `[${title}:${line}] ` : `[${title}] `
 }
 
-/** Stack position 1 is the logger, position 2 its caller. */
+/** Line 1 of the stack is the logger, line 2 the code that called it. */
 function callingLine(stack = ''): string | undefined {
   const positions = stack.split('\n').flatMap((frame) => /:(\d+):\d+\)?$/.exec(frame)?.[1] ?? [])
   return positions[1]

@@ -1,6 +1,6 @@
 import { toRaw } from 'vue'
 
-/** How points have just changed. The figure on the screen wears it as its class. */
+/** Whether points went up or down. Screens use this as the CSS class of the points. */
 export type Change = 'rose' | 'fell' | 'changed'
 
 /** A record whose points change while it is on the screen. */
@@ -11,13 +11,18 @@ export interface Marked {
 
 export type Changes = Map<Marked, Change>
 
-/** ms */
+/** How long a change is marked, in ms. */
 const DURATION = 5000
 
-/** The latest call that marked a record: earlier ones no longer end its mark. */
+/**
+ * The last call that marked each record. Only that call removes the mark, so a record that changes again stays marked
+ * for another five seconds.
+ */
 const latest = new WeakMap<Marked, object>()
 
-/** Marks records as changed for five seconds, counted anew when a record changes again. */
+/**
+ * Marks these records as changed for five seconds. If a record changes again meanwhile, the five seconds start again.
+ */
 export function markChanged(changes: Changes): void {
   const call = {}
   for (const [record, change] of changes) {
@@ -29,11 +34,11 @@ export function markChanged(changes: Changes): void {
   }, DURATION)
 }
 
-/** Undefined when the points are the same. No points yet count as 0. */
+/** Returns `undefined` if the points are the same. Missing points count as 0. */
 export const changeOf = (before = 0, now = 0): Change | undefined =>
   now > before ? 'rose' : now < before ? 'fell' : undefined
 
-/** Notes a change of points. Returns false when the points are the same. */
+/** Adds the record to `changes` if its points have changed. Returns whether they have. */
 export function noteChange(changes: Changes, record: Marked, before?: number, now?: number): boolean {
   const change = changeOf(before, now)
   if (change) changes.set(record, change)

@@ -22,7 +22,7 @@ export function maskedText(text: string): string {
   return masked
 }
 
-/** The same for any value that is logged. Records are copied, never changed. */
+/** Does the same for any logged value. It copies records and never changes them. */
 export function masked(value: unknown, depth = 0): unknown {
   if (typeof value === 'string') return maskedText(value)
   if (value instanceof Error) return maskedError(value)
@@ -46,5 +46,5 @@ function maskedError(error: Error): Error {
   return copy
 }
 
-/** For logs and usage records: the query may hold the member's token. */
+/** Removes the query, which may contain the member's token, before an address is logged. */
 export const withoutQuery = (address: string) => address.replace(/[?#].*$/s, '')

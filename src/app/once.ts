@@ -2,11 +2,11 @@ import { reactive } from 'vue'
 
 const running = reactive(new Set<string>())
 
-/** True while this is being sent: its button then shows a spinner. */
+/** True while the task of this name is running. Its button then shows a spinner. */
 export const isUnderWay = (name: string): boolean => running.has(name)
 
 /**
- * Sends something after a tap. More taps do nothing until it has settled, also on other screens and in windows:
+ * Runs a task after a tap. While it runs, more taps for the same name do nothing, also on other screens:
  *
  *     @click="once('upgrade', () => buy(upgrade))"
  */

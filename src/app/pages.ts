@@ -2,38 +2,39 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService, type Store } from '@/app/stores/CacheService'
 import { share } from './request'
 
-/** Entries on a page, both on the server and on the screens. */
+/** Entries per page, on the server as well as on the screens. */
 export const PAGE = 20
 
 interface Entry {
   id: number | string
 }
 
-/** The part of a long list that has been read so far, newest first. */
+/** The entries of a long list that have been loaded so far, newest first. */
 export interface Pages<T extends Entry> {
   entries: T[]
-  /** The total number of entries, as far as it is known. */
+  /** The total number of entries on the server, as far as the app knows it. */
   total: number
-  /** The first page must be requested again. */
+  /** The server has new entries, so the first page must be requested again. */
   isOutdated?: boolean
 }
 
 const nothing = () => ({ entries: [], total: 0 })
 
 /**
- * The last load of each list. Loads of one list run one after the other: a refresh keeps only the first page, so a later
- * page that arrives after it would leave a gap.
+ * The running load of each list. Loads of one list run one after the other. Otherwise a refresh, which keeps only the
+ * first page, could be followed by page 3 without page 2.
  */
 const lastLoads = new Map<string, Promise<unknown>>()
 
 /**
- * True always asks the server. 0 returns all entries up to this page, so that a screen gets back every page that it
- * has shown.
+ * `true` asks the server even if the cached page is fresh. `0` returns all entries from the first page to this one,
+ * for a screen that shows them all.
  */
 export type Force = boolean | 0
 
 /**
- * A cached list that is read page by page. `fetch` adds one page to it, and returns `undefined` when there was none.
+ * A cached list that is loaded page by page. `fetch` requests one page and returns a function that adds it to the
+ * list, or `undefined` if there was no such page.
  */
 export function createPages<T extends Entry>(
   store: Store | undefined,
@@ -51,14 +52,15 @@ export function createPages<T extends Entry>(
 
   async function grow(page: number, force: boolean): Promise<Pages<T>> {
     let pages = held()
-    // A refresh keeps only the first page. The screen may show more, so fetch the pages between as well.
+    // After a refresh only the first page is cached. If the screen shows more pages, load those between, too.
     let next = Math.min(page, Math.ceil(pages.entries.length / PAGE))
     for (; next <= page; next++) {
       const add = await fetch(next, force)
       // Stop here: the pages after a missing one would leave a gap.
       if (!add) break
       pages = add(next ? held() : nothing())
-      // Don't keep an empty list: the first entry may come any minute. A later page doesn't make the first one fresh.
+      // Don't cache an empty list: the first entry may come any minute. A later page keeps the first page's expiry
+      // time.
       cache.set(store, key, pages, !pages.entries.length ? { maxAge: 0 } : next ? { maxAge: freshFor() } : {})
     }
     return pages
@@ -78,7 +80,7 @@ export function createPages<T extends Entry>(
     return share(`pages|${list}|${page}|${isForced}`, () => {
       const load = (lastLoads.get(list) ?? Promise.resolve())
         .catch(() => {})
-        // The load before may have brought this page.
+        // The previous load may already have brought this page.
         .then(() => (isDue(page, isForced) ? grow(page, isForced) : held()))
       lastLoads.set(list, load)
       return load
@@ -103,23 +105,23 @@ export function createPages<T extends Entry>(
     hasExpired,
     reach,
     read,
-    /** Makes the next request for the first page ask the server. */
+    /** The next request for the first page will ask the server. */
     markExpired: () => cache.setExpired(store, key),
-    /** Number of the last page that is kept, from 0. */
+    /** Index of the last cached page, from 0. It is 0 when the list is out of date. */
     getPageCount: () => (hasExpired() ? 0 : lastPage(held().entries.length)),
-    /** Number of the last page there is. */
+    /** Index of the last page on the server; the first page is 0. */
     getTotal: () => lastPage(held().total),
   }
 }
 
-/** Adds one page from a server reply, which may also tell the total. */
+/** Adds a page from the server to the list. `total` is the server's count, if the reply has one. */
 export const join =
   <T extends Entry>(page: number, fetched: T[], total = 0) =>
   ({ entries }: Pages<T>): Pages<T> => {
     const places = new Map(entries.map(({ id }, place) => [String(id), place]))
     const held = fetched.map(({ id }) => places.get(String(id)))
-    // New entries push the older ones onto later pages, so this page can repeat some that are held. Entries that
-    // stand before a repeated one are new and belong to the first page: leave them out here.
+    // New entries on the server push older ones to later pages, so this page can repeat entries that we have. Entries
+    // before a repeated one are new and belong on the first page: leave them out here.
     const news = fetched.slice(held.findLastIndex((place) => place !== undefined) + 1)
     const all = withoutRepeats([...entries, ...news])
     return {

@@ -27,7 +27,7 @@ const question = (more: object = {}) => ({
   ...more,
 })
 
-/** Asks and answers, once the request is on its way. */
+/** Asks, answers the request with this reply, and returns the result. */
 async function answered(reply: unknown, status?: number, more?: object) {
   const answer = ask(question(more))
   answer.catch(() => {})

@@ -41,15 +41,18 @@ export interface Exchange {
   url: string
   action?: 'GET' | 'POST'
   data?: Params
-  /** Error phrases that mean "there is none" instead of a failure. 'any': every error does. */
+  /** Error texts that mean "there is no data" rather than a failure. 'any': every error means that. */
   nothing?: string[] | 'any'
-  /** Error text for an empty reply; false where an empty reply means success. */
+  /** Error text for an empty reply; false if an empty reply means success. */
   missing?: string | false
   /** Error text when the server can't be reached. */
   unreachable?: string
   /** The answer is the same for everybody, so it stays valid after a sign-in or sign-out. */
   open?: boolean
-  /** The answer is dropped unless this is still true when it arrives, for example "the team is still selected". */
+  /**
+   * Return false when the answer is no longer wanted, for example because another team was selected. It is then
+   * dropped.
+   */
   counts?(): boolean
   /**
    * Aborts the request when the member leaves the screen. Don't use it for requests that buy, send or change
@@ -59,8 +62,8 @@ export interface Exchange {
 }
 
 /**
- * Sends one request and handles what every reply may carry: the server's time, an announcement, message counts, an
- * error. Resolves with the reply; rejects with `ServiceError` or `Outdated`.
+ * Sends one request and handles the parts that every reply may have: the server's time, an announcement, message
+ * counts, an error. Resolves with the reply; rejects with `ServiceError` or `Outdated`.
  */
 export async function exchange(question: Exchange): Promise<Reply> {
   const settings = useSettingsService()
@@ -73,10 +76,10 @@ export async function exchange(question: Exchange): Promise<Reply> {
   const wasOnline = settings.online
   const { action = 'GET', url, data, signal } = question
   const { status, body, ok } = await useHttpService().call(action, url, data, undefined, signal)
-  // An HTML page instead of data comes from a hotel's Wi-Fi or a site under maintenance.
+  // A web page instead of data comes from a hotel's Wi-Fi or from a site under maintenance. Treat it as no answer.
   const answered = ok && (typeof body === 'object' || body === '')
 
-  // A reply to a request from before the connection was lost doesn't prove that the connection is back.
+  // If the connection was lost after the request was sent, its reply doesn't prove that we are online again.
   if (answered && !wasOnline) settings.sawConnection()
   const reply: Reply = isRecord(body) ? { ...body } : {}
   if (answered && reply.current) useDateService().set(reply.current as string)
@@ -113,7 +116,10 @@ interface Question<T> extends Exchange {
   anew?: boolean
   /** Error text when there is neither a connection nor a cached copy. */
   offline?: string
-  /** Throws when the member may not ask. Runs before a cached copy or a running request is used. */
+  /**
+   * Throws when the member has no access. It runs first, so that they don't get a cached copy or another request's
+   * answer either.
+   */
   check?(): void
   /** Turns the reply into a typed record. */
   read(reply: Reply): T
@@ -132,7 +138,7 @@ export function share<T>(id: string, request: () => Promise<T>): Promise<T> {
   return answer
 }
 
-/** Returns the cached copy while it is fresh, else the server's answer, else the old copy. */
+/** Returns the cached copy while it is fresh. Otherwise asks the server, and returns the old copy if that fails. */
 export async function ask<T>(question: Question<T>): Promise<T> {
   question.check?.()
   const cache = useCacheService()

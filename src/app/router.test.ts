@@ -14,7 +14,7 @@ describe('addresses', () => {
     ['/member/purchase/confirm/9', 'member.purchase-confirmation', { confirmation: '9' }],
     ['/member/team//roster', 'member.team.roster', { teamId: '' }],
     ['/member/news/game/a%20b', 'member.news-game-detail', { newsId: 'a b' }],
-    // Unknown addresses open the start screen; so do frames without a screen.
+    // Unknown addresses open the start screen. So does the address of a frame alone, without a screen in it.
     ['/member/teams/', 'splash', {}],
     ['/Member/teams', 'splash', {}],
     ['/member', 'splash', {}],

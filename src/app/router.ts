@@ -29,7 +29,7 @@ type Load = (screen: Screen) => () => Promise<unknown>
 
 let load: Load = () => async () => undefined
 
-/** A parameter fills one segment of the address. It may be empty only between two slashes. */
+/** A parameter matches one segment of the address. Only a segment between two slashes may be empty. */
 const pattern = (address: string) => address.replace(/:(\w+)(?=\/)/g, ':$1([^/]*)')
 
 /** Builds the router's records, with each screen inside its frame. */
@@ -70,9 +70,7 @@ export function createAppRouter(component: Load): Router {
   return router
 }
 
-/**
- * Until the first screen is open, the router ignores changes of the address and even reverts them. Follow them here.
- */
+/** The router ignores and even reverts changes of the address until the first screen is open. So follow them here. */
 function followFromTheStart(router: Router): void {
   const follow = () => void router.replace(location.hash.slice(1) || '/')
   addEventListener('hashchange', follow)
@@ -81,15 +79,17 @@ function followFromTheStart(router: Router): void {
 }
 
 /**
- * Replaces the current address. For services, which have no router. Changing only the browser's address would add a
- * wrong step to the history.
+ * Replaces the current address. Services use this, since they have no router. Changing only the browser's address
+ * would add a wrong step to the history.
  */
 export function replaceAddress(address: string): void {
   window.history.replaceState(window.history.state, '', `#${address}`)
   void opened?.replace(address)
 }
 
-/** Resolves when the page has been drawn, or after 100 ms in the background, where nothing is drawn. */
+/**
+ * Resolves when the page has been drawn. In the background browsers draw nothing, so it resolves after 100 ms there.
+ */
 const drawn = () =>
   new Promise<void>((done) => {
     requestAnimationFrame(() => setTimeout(done))
@@ -104,7 +104,7 @@ export function prefetch(...states: string[]): void {
   }
 }
 
-/** The part of the address that belongs to the frame or screen at this depth. */
+/** The part of the address that belongs to the frame or screen at this depth. Depth 0 is the outermost frame. */
 export function addressAt(route: RouteLocationNormalized, depth: number): string | undefined {
   const record = route.matched[depth]
   if (!record) return undefined

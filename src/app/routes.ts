@@ -6,10 +6,10 @@
 /** State, address, template under src/components, and the tab it belongs to. */
 type Row = [state: string, address: string, template: string, tab?: string]
 
-/** Frames are shown around their screens, never alone. */
+/** Frames surround their screens. They are never shown alone. */
 export const frames = new Set(['auth', 'reg', 'member', 'member.team', 'member.players', 'member.reg'])
 
-/** Created anew each time. All other screens are cached and come back as they were left. */
+/** These frames are created anew each time. All other screens are cached and come back as they were left. */
 export const uncached = new Set(['member', 'member.team'])
 
 // prettier-ignore

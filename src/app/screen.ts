@@ -11,14 +11,14 @@ import { isShownKey, placeKey } from './usePlace'
 
 let moving: Promise<void> = Promise.resolve()
 
-/** View areas report each transition here, so that screens learn when it has ended. */
+/** View areas call this with each transition, so that screens learn when it has ended. */
 export function movement(ended: Promise<void>): void {
   moving = Promise.all([moving, ended]).then(() => undefined)
 }
 
 /** Resolves when the running transition has ended. */
 export async function movementEnd(): Promise<void> {
-  // The transition starts in the same tick in which the screens change, so wait for it.
+  // The transition starts later in the same tick. Wait for that before reading `moving`.
   await null
   await moving
 }
@@ -37,8 +37,9 @@ interface ScreenSignals {
 const known = new WeakMap<ComponentInternalInstance, ScreenSignals[]>()
 
 /**
- * Tells a screen, or any component in it, when it appears and disappears, cached or not. Call it in setup. Callbacks
- * run in the order in which they were registered. (Vue's own hooks run in reverse when a cached screen comes back.)
+ * Calls back when the surrounding screen appears and disappears, whether it is cached or not. Use it in the setup of
+ * a screen or of a component in it. Callbacks run in the order in which they were registered. (Vue's own hooks run in
+ * reverse order when a cached screen comes back.)
  */
 export function onScreen(signals: ScreenSignals): void {
   const instance = getCurrentInstance()!
@@ -53,8 +54,8 @@ function follow(listeners: ScreenSignals[]): ScreenSignals[] {
   let visible = false
 
   function enter() {
-    // A cached frame comes back with its former screen and switches to the new one in the same tick. Skip the former
-    // one.
+    // When a cached frame comes back, Vue first activates its former screen and then at once the new one. Ignore the
+    // former one.
     if (visible || (place && isShown?.(place) === false)) return
     visible = true
     for (const { entering } of listeners) entering?.()

@@ -11,7 +11,7 @@ type Direction = 'forward' | 'back' | 'none'
 
 let lastPosition = 0
 let current: Direction = 'none'
-/** The addresses of this visit, by their position in the browser's history. */
+/** The addresses that were opened in this visit. The index is the position in the browser's history. */
 let trail: string[] = []
 /** Positions that were opened without a transition. */
 const stillPlaces = new Set<number>()
@@ -29,21 +29,21 @@ export function watchHistory(router: Router): void {
     const passed = [...stillPlaces].some((place) => place > position && place <= lastPosition)
     if (current === 'forward' ? still : passed) current = 'none'
     lastPosition = position
-    // Keep the positions of pages that the browser showed before the app.
+    // Fill the positions before the app's first page, so that the index stays the position in the history.
     trail = trail.slice(0, position)
     trail[position] = to.path
   })
 }
 
-/** How many steps back this address was last shown, or 0. */
+/** How many steps back in the history this address was last shown; 0 if it wasn't. */
 export function stepsBackTo(address: string): number {
   const place = trail.lastIndexOf(address, lastPosition - 1)
   return lastPosition > 0 && place >= 0 ? lastPosition - place : 0
 }
 
 /**
- * Takes the steps of a finished task out of the history and puts `home` there. Call it before the next screen opens:
- * the present one still shows meanwhile.
+ * Removes the screens of a finished task from the browser's history, and puts `home` in their place. Call it before
+ * opening the next screen. The current screen stays visible meanwhile.
  */
 export async function forgetSteps(
   router: Router,
@@ -57,7 +57,7 @@ export async function forgetSteps(
   const { history } = router.options
   if (place < lastPosition) {
     const moved = new Promise((done) => addEventListener('popstate', done, { once: true }))
-    // The router doesn't follow: no screen shows on the way.
+    // `false` keeps the router from following, so none of these screens shows on the way.
     history.go(place - lastPosition, false)
     await moved
   }
@@ -68,15 +68,15 @@ export async function forgetSteps(
 
 export const direction = () => current
 
-/** Half of the platforms' usual durations in ms. It feels quicker and loses nothing. */
+/** Durations in ms, about half of the platforms' own, so that the app feels quicker. */
 const duration = { forward: 280, back: 200 }
 
-/** The member asked for reduced motion, or a test runs. */
+/** True if the member prefers reduced motion, or during tests. */
 export const still = () =>
   document.documentElement.dataset.animations === 'off' ||
   window.matchMedia('(prefers-reduced-motion: reduce)').matches
 
-/** Ends the running transition. */
+/** Ends the running transition at once. */
 let settle = () => {}
 let newest: HTMLElement | undefined
 
@@ -86,8 +86,8 @@ export async function slide(entering: HTMLElement, leaving: HTMLElement | undefi
   if (way === 'none' || !leaving || still() || document.hidden) return
   const onIOS = getPlatforms().includes('ios')
   if (onIOS && way === 'forward') {
-    // A new title bar gets its background with the next frame. Only then can it fade in; otherwise it would cover the
-    // old title at once, and the bar would be empty for a moment.
+    // A new title bar has no background until the next frame. Keep the page hidden until then, or the bar would cover
+    // the old title and look empty for a moment.
     entering.classList.add('ion-page-invisible')
     await new Promise(requestAnimationFrame)
     entering.classList.remove('ion-page-invisible')
@@ -117,7 +117,7 @@ export async function slide(entering: HTMLElement, leaving: HTMLElement | undefi
   end()
 }
 
-/** On iOS the title bar, the content and the footer each move on their own. A frame moves as a whole. */
+/** On iOS the title bar, content and footer move separately. The frame around them moves as one piece. */
 function moveFrames(entering: HTMLElement, leaving: HTMLElement, way: Direction): Animation[] {
   const [here, right, aside] = ['translateX(0)', 'translateX(100%)', 'translateX(-33%)']
   const move = (page: HTMLElement, from: string, to: string) => {
@@ -130,7 +130,7 @@ function moveFrames(entering: HTMLElement, leaving: HTMLElement, way: Direction)
     : [move(entering, aside, here), move(leaving, here, right)]
 }
 
-/** A transition hides the page that it removes, and leaves its shadow behind when it is interrupted. */
+/** Ionic hides the page that it removes, and leaves its shadow behind if the transition is interrupted. Undo both. */
 function restore(page: HTMLElement): void {
   page.style.zIndex = page.style.display = ''
   const content = page.querySelector(':scope > ion-content')
@@ -141,12 +141,14 @@ function restore(page: HTMLElement): void {
 
 const positions = new WeakMap<Element, number>()
 
-/** The element that scrolls a row: its list, if that scrolls by itself, otherwise the page or side pane. */
+/**
+ * The element that scrolls when this row is moved: a list with its own scroll bar, otherwise the page or side pane.
+ */
 export const scrollerOf = (row: Element): Element | null | undefined =>
   row.closest('.ion-content-scroll-host') ??
   row.closest('ion-content')?.shadowRoot?.querySelector('.inner-scroll')
 
-/** The scrolling elements of a screen: its content, and lists that scroll by themselves. */
+/** All elements of a screen that scroll: the content itself, and lists with their own scroll bar. */
 function* scrollers(page: Element): Generator<Element> {
   for (const content of page.querySelectorAll('ion-content')) {
     const inner = content.shadowRoot?.querySelector('.inner-scroll')
@@ -155,7 +157,7 @@ function* scrollers(page: Element): Generator<Element> {
   yield* page.querySelectorAll('.ion-content-scroll-host')
 }
 
-/** Remember the scroll positions: an element loses its own when it leaves the page. */
+/** Remembers the scroll positions of a screen, since elements lose them when they leave the page. */
 export function keepScroll(page: Element): void {
   for (const scroller of scrollers(page)) positions.set(scroller, scroller.scrollTop)
 }

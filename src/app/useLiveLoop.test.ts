@@ -14,7 +14,7 @@ beforeEach(async () => {
   return () => vi.useRealTimers()
 })
 
-/** A cached screen with a loop that waits a minute between its passes. */
+/** Shows a cached screen whose loop waits a minute between two passes. */
 function showScreen(pass: (entered: boolean, isCurrent: () => boolean) => unknown = () => {}, options = {}) {
   const passes = vi.fn(pass)
   const visible = ref(true)

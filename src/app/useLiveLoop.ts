@@ -10,7 +10,7 @@ const log = logger('LiveLoop')
 /** Shortest wait in ms, also after a pause or a lost connection. */
 const SHORTEST = 1000
 
-/** One day. Browsers fire a timer of more than 24 days at once, again and again. */
+/** The longest wait: one day. Browsers fire a timer of more than 24 days at once. */
 const LONGEST = 24 * 3_600_000
 
 /** The display stays on when the next pass comes within five minutes. */
@@ -29,11 +29,11 @@ export interface LoopOptions<Result> {
    * battery, else 1: multiply waits by it, but not those that end at a fixed time.
    */
   wait(result: Result | undefined, batteryFactor: number): number | undefined | Promise<number | undefined>
-  /** A further condition for passes, such as a sign-in. */
+  /** Another condition for running, for example that the member is signed in. */
   allowed?(): boolean
-  /** Keeps the display on while the next pass is near. */
+  /** Keeps the display on while the next pass is less than five minutes away. */
   keepsAwake?: boolean
-  /** The battery is nearly empty, so the screen in view is no longer kept up to date. */
+  /** Called when the battery is nearly empty: from now on the screen isn't kept up to date. */
   onBatteryCritical?(): void
 }
 
@@ -50,10 +50,10 @@ export function useLiveLoop<Result = void>(options: LoopOptions<Result>) {
   const waiting = shallowRef<number>()
   let timer: ReturnType<typeof setTimeout> | undefined
   let isShown = false
-  /** The next pass is the first since the screen came into view, perhaps while the app was paused. */
+  /** The next pass is the first one since the screen was opened. */
   let isEntry = false
   let isRunning = false
-  /** Changes with every start and stop: a pass that began before the last one plans nothing. */
+  /** Changes with every start and stop. An older pass that ends now must not plan the next one. */
   let version = 0
 
   const batteryFactor = () => (settings.battery === 'low' ? 2 : 1)

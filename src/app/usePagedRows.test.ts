@@ -12,7 +12,7 @@ beforeEach(() => {
   server = startGameServer()
 })
 
-/** A list of golfer news that shows two pages. */
+/** Returns a list of golfer news with two pages loaded. */
 async function showTwoPages() {
   const { getArticles: read, getTotal } = usePlayerNewsService()
   const list = usePagedRows({ read, getTotal, kept: [] })

@@ -6,10 +6,10 @@ import { sameId } from './readers'
 const log = logger('PagedRows')
 
 interface Source<T> {
-  /** From `createPages`. */
+  /** The `read` of `createPages`. */
   read(page: number, force: Force): Promise<T[]>
   getTotal(): number
-  /** Cached entries, shown until the first answer. */
+  /** Cached entries, which the screen shows until the server has answered. */
   kept: T[]
 }
 
@@ -20,8 +20,8 @@ export function usePagedRows<T extends { id: number | string }>({ read, getTotal
   const status = ref<'loading' | 'ready' | 'failed'>('loading')
 
   /**
-   * Checks the first page, and adds its new entries to the rows. With `force` the server is asked, and only the first
-   * page stays. Returns false when that failed.
+   * Loads the first page and adds its new entries to the rows. `force` asks the server in any case, and removes the
+   * later pages from the screen. Returns false if loading failed.
    */
   async function load(force = false): Promise<boolean> {
     if (status.value === 'failed') status.value = 'loading'
@@ -29,7 +29,7 @@ export function usePagedRows<T extends { id: number | string }>({ read, getTotal
       const first = await read(0, force)
       if (force) page.value = 0
       const older = page.value ? rowsAfter(first) : []
-      // If the shown rows don't continue the first page, load the pages after it again, too.
+      // If entries may be missing between the first page and the shown rows, load all shown pages again.
       rows.value = older ? [...first, ...older].slice(0, (page.value + 1) * PAGE) : await read(page.value, 0)
       status.value = 'ready'
       return true
@@ -40,7 +40,7 @@ export function usePagedRows<T extends { id: number | string }>({ read, getTotal
     }
   }
 
-  /** The shown rows after those of the first page. `undefined` if entries may be missing between. */
+  /** The shown rows that follow the first page. `undefined` if entries may be missing between them. */
   function rowsAfter(first: T[]): T[] | undefined {
     const newEntries = first.findIndex(({ id }) => sameId(id, rows.value[0]?.id))
     const end = rows.value.findIndex(({ id }) => sameId(id, first.at(-1)?.id)) + 1
@@ -49,7 +49,7 @@ export function usePagedRows<T extends { id: number | string }>({ read, getTotal
 
   const hasMore = computed(() => rows.value.length > 0 && getTotal() > page.value)
 
-  /** Loads the next page, or the whole list again when new entries have moved the pages. */
+  /** Adds the next page. If new entries have moved the older ones to later pages, it replaces all rows. */
   async function loadMore(): Promise<boolean> {
     const shown = rows.value
     const longer = await read(page.value + 1, 0)

@@ -2,12 +2,12 @@ import { inject, type InjectionKey } from 'vue'
 import type { LocationQuery } from 'vue-router'
 
 /**
- * The address of a screen. It never changes while the screen lives: another address is another screen. (Don't use the
- * router's current route for this: it changes while a screen waits in the cache.)
+ * The address of a screen. It stays the same as long as the screen exists, since each address gets its own screen.
+ * Use this instead of the router's current route, which changes while the screen is hidden.
  */
 export interface Place {
   state: string
-  /** Address without query, up to the part that belongs to this frame or screen. */
+  /** The address without its query, up to the part for this frame or screen. */
   address: string
   template: string
   params: Record<string, string>
@@ -19,7 +19,7 @@ export const placeKey: InjectionKey<Place> = Symbol('place')
 /** Whether the view area still shows this screen. */
 export const isShownKey: InjectionKey<(place: Place) => boolean> = Symbol('is shown')
 
-/** Whether the surrounding window is open. A closing window stays visible for a moment. */
+/** Whether the surrounding window is open. False as soon as it starts to close, while it is still visible. */
 export const isOpenKey: InjectionKey<() => boolean> = Symbol('is open')
 
 /** The place of the screen or frame that calls this in its setup. */

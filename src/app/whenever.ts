@@ -1,7 +1,7 @@
 import { listen } from './events'
 
 /**
- * Loads code without a tap that the member could repeat. If that fails, it tries again once the phone is online:
+ * Loads code that no tap asked for, so the member couldn't tap again. If it fails, it tries again once online:
  *
  *     const { createBarChart } = await whenever(() => import('./createBarChart'))
  */

@@ -8,7 +8,7 @@ import { useDateService } from './DateService'
 const HOUR = 3_600_000
 const AFTERNOON = '2023-08-23 14:00:00'
 
-/** A clock's reading as the device shows it, in whatever zone it is. */
+/** A `Date` that shows this time in the device's own time zone. */
 const reading = (text: string) => new Date(text.replace(' ', 'T'))
 const deviceShows = (text: string) => vi.setSystemTime(reading(text))
 
@@ -21,7 +21,8 @@ afterAll(() => {
   else process.env.TZ = home
 })
 
-// Hours ahead of UTC in August, so that a zone that didn't take effect is noticed.
+// Each time zone with its hours ahead of UTC in August. The test checks them, to be sure that the time zone has
+// changed.
 describe.each([
   ['America/Denver', -6],
   ['Europe/London', 1],

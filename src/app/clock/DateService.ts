@@ -11,8 +11,8 @@ const log = logger('DateService')
 
 const HALF_HOUR = HOUR / 2
 /**
- * If the device's clock differs from the server's by more than this, it is set wrong. The exception is a time zone
- * that is this far away.
+ * A device clock that differs from the server's by more than this is set wrong, unless the device is in a time zone
+ * that is so far away.
  */
 const LIMIT = 13 * HOUR
 /** The servers use US Pacific time, which is this far behind UTC in summer and in winter. */
@@ -24,8 +24,8 @@ type ServerDate = string | Date | null | undefined
 type Format = 'iso' | 'mon' | 'day' | 'time'
 
 /**
- * The server sends dates as readings of its own wall clock, without a time zone. Here they become a `Date` whose
- * fields show that same reading. Compare it with `now()`, never with the device's clock.
+ * The server sends dates in its own local time, without a time zone. `parse` returns a `Date` that shows the same day
+ * and hour on this device. So compare it with `now()` of this service, never with `Date.now()`.
  */
 export const useDateService = defineStore('DateService', () => {
   const settings = useSettingsService()
@@ -68,8 +68,8 @@ export const useDateService = defineStore('DateService', () => {
   const diff = (date: ServerDate): number => (parse(date)?.getTime() ?? NaN) - serverTime() || 0
 
   /**
-   * Milliseconds until the next start or end of the given windows, or false when all have passed. An entry may itself
-   * be a list of windows. Missing ones are skipped.
+   * Milliseconds until the next start or end of one of these windows; false when all are over. An entry may itself be
+   * a list of windows. Missing entries are skipped.
    */
   function next(windows: unknown): number | false {
     const waits = Object.values(windows ?? {}).flatMap((entry): number[] => {
@@ -89,7 +89,10 @@ export const useDateService = defineStore('DateService', () => {
     return hasTime ? new Date(reading.getTime() + offset.value) : reading
   }
 
-  /** The date in the device's time zone, in a named format. Without a name: a phrase that begins with a blank. */
+  /**
+   * The date in the device's time zone. With a format name: in that format. Without: a phrase such as " in 20
+   * minutes", which begins with a blank.
+   */
   function format(date: ServerDate, name?: Format): string {
     const reading = localize(date)
     if (!reading) return ''

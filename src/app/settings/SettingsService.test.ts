@@ -6,7 +6,7 @@ import { installBridge, type Bridge, type ConnectionType } from '@/bridge'
 import { installPhone } from '../../../local/phone'
 import { useSettingsService } from './SettingsService'
 
-/** A phone whose storages are at hand and whose signals the test sends. */
+/** Sets up a phone that keeps these settings. The test sends its events. */
 function phone(config: Record<string, unknown> = {}) {
   const native: Record<string, unknown> = { config }
   const keyStore: Record<string, string> = {}

@@ -18,9 +18,9 @@ export const useSettingsService = defineStore('SettingsService', () => {
   const source = ref<Source>('Web')
   const playId = ref<string | false>(false)
   const samsungId = ref<string>()
-  /** Seconds to wait for the device's position. True means the default, false never to ask. */
+  /** How long to wait for the device's position, in seconds. True: the default time. False: never ask for it. */
   const geocode = ref<boolean | number>(false)
-  /** Whether golfers have photos. Null until a service has seen a reply that tells. */
+  /** Whether golfers have photos. Null until a server reply has told. */
   const hasPhotos = ref<boolean | null>(null)
   const debug = ref(SettingsConstants.DEBUG)
   watch(debug, logDebugLines, { immediate: true, flush: 'sync' })
@@ -33,7 +33,7 @@ export const useSettingsService = defineStore('SettingsService', () => {
   const { config, get, set, remove, save, start, load, isTokenKnown, findToken } = createSettingsMap()
 
   let onlineBeforePause = true
-  /** Delayed steps of a resume, canceled when the app pauses again. */
+  /** Timers started after the app became active again. They are canceled when it pauses. */
   const pending = new Set<ReturnType<typeof setTimeout>>()
 
   const { signals } = bridge()
@@ -70,7 +70,7 @@ export const useSettingsService = defineStore('SettingsService', () => {
     if (install.mark) classList.add(install.mark)
     if (install.source === 'Google') playId.value = fixed.id
     if (install.source === 'Samsung') samsungId.value = fixed.id
-    // An Android app that runs in a window on a Windows computer.
+    // This Android app runs in a window on a Windows computer.
     const onComputer = userAgent.includes('Subsystem for Android(TM)')
     if (onComputer) classList.add('platform-desktop')
     if (onComputer || install.television) geocode.value = false
@@ -111,7 +111,7 @@ export const useSettingsService = defineStore('SettingsService', () => {
     paused.value = false
     if (!started.value) return
     if (!online.value) {
-      // A phone that wakes up often gets its connection a moment later.
+      // Some phones get their connection only a moment after they wake up. Check again before telling the app.
       later(1000, () => {
         if (!isOnline()) broadcast('app:offline')
       })
@@ -136,7 +136,7 @@ export const useSettingsService = defineStore('SettingsService', () => {
     if (former === 'critical') broadcast('battery:ok')
   }
 
-  /** Remembers whether golfers have photos, and tells the app once. Returns whether this changed. */
+  /** Stores whether golfers have photos, and tells the app if this has changed. Returns whether it has. */
   function setHeadshots(value: unknown): boolean {
     if (typeof value !== 'boolean') return hasPhotos.value ?? false
     if (value === hasPhotos.value) return false

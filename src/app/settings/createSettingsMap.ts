@@ -9,33 +9,33 @@ import { within } from '@/bridge/within'
 
 const log = logger('SettingsService')
 
-/** The key of the member's token. On devices with a key store it is kept only there. */
+/** The setting that holds the member's token. On devices with a key store it is saved only there. */
 const TOKEN = 'authid'
 
-/** All settings that are kept. */
+/** The names of all settings that are saved. */
 export type SettingKey =
   /** The member's token. */
   | 'authid'
   /** The team that was selected last. */
   | 'teamid'
-  /** Push: a member's choices by channel, that member's id, and the choices of other members by their ids. */
+  /** Push: the member's choices by channel; that member's id; the choices of other members, by member id. */
   | 'notify'
   | 'notifymember'
   | `notify.${string}`
-  /** Push: what the game's server knows of this phone. */
+  /** Push: the registration of this phone that the game's server last received. */
   | 'subscription'
   | `notification.${string}`
-  /** The newest article that the member has seen. */
+  /** The newest article that the member has seen, for golfer news and game news. */
   | 'player-news'
   | 'game-news'
-  /** How often there was a good moment to ask for a rating. */
+  /** How many good moments to ask for a rating there have been. */
   | 'rateapp'
   /** Device time minus server time, in ms. */
   | 'tzdiff'
 
-/** How long the start waits for the device's storage, in ms. Then it continues without it. */
+/** The app waits at most this long for the phone's storage at launch, in ms. Then it starts without it. */
 const PATIENCE = 5000
-/** The same for a later try, in ms. */
+/** The longest wait when the key store is asked again later, in ms. */
 const RETRY_PATIENCE = 3000
 
 /** The member's settings, kept between launches. */
@@ -44,13 +44,14 @@ export function createSettingsMap() {
   const cache = useCacheService()
   const store = cache.initialize('settings')
   /**
-   * Keys that were set or removed since the launch. They win over values that are still being read from the device.
+   * Settings that were changed since the launch. Older values that are still being read from the phone must not
+   * overwrite them.
    */
   const changed = new Set<string>()
-  /** The token in the key store: `undefined` when it has none, null when that isn't known. */
+  /** The token that is in the key store. `undefined`: it has none. Null: we don't know, since reading failed. */
   let securedToken: string | null | undefined = null
   let securing = Promise.resolve()
-  /** The settings in the phone's own storage. */
+  /** The copy of the settings in the phone's own storage. */
   let phoneCopy: Promise<unknown> | undefined
   let started = false
   let loaded = false
@@ -62,12 +63,15 @@ export function createSettingsMap() {
     return config[key] as T | undefined
   }
 
-  /** Null, `undefined`, an empty text or an empty list removes the key. Returns the former value. */
+  /**
+   * Sets or removes a setting and returns its former value. Null, `undefined`, an empty text and an empty list remove
+   * it.
+   */
   function set<T = unknown>(key: SettingKey, value: unknown): T | undefined {
     if (!valid(key)) return undefined
     const former = config[key]
     const next = value === null || value === undefined || String(value) === '' ? undefined : toRaw(value)
-    // An unknown token can be removed, too.
+    // Without a known token, a sign-out must still remove the one in the key store, so don't stop here.
     if (next === former && (key !== TOKEN || isTokenKnown())) return former as T | undefined
     assign(key, next)
     changed.add(key)
@@ -81,14 +85,14 @@ export function createSettingsMap() {
 
   const remove = <T = unknown>(key: SettingKey) => set<T>(key, null)
 
-  // Another browser tab signed out, or signed somebody in. Start again: this tab would write its old sign-in back.
+  // Another browser tab has signed in or out. Reload, or this tab would save its old token again.
   window.addEventListener('storage', ({ key, newValue }) => {
     if (!started || !newValue || !key?.endsWith('settings/config') || bridge().secure) return
     const stored = cache.get<Record<string, unknown>>(store, 'config')
     if (stored?.[TOKEN] !== config[TOKEN]) location.reload()
   })
 
-  // The system may end a paused app at any moment.
+  // The phone may end a paused app at any moment, so save at once.
   listen('app:paused', () => {
     if (timer !== undefined) save()
   })
@@ -97,13 +101,13 @@ export function createSettingsMap() {
   function save(): void {
     clearTimeout(timer)
     timer = undefined
-    // Saving before everything has been read would overwrite what is still to come.
+    // Wait until all settings have been read. Saving now would overwrite those that are missing.
     saveWaits = !loaded
     if (saveWaits) return
     const { secure, storage } = bridge()
     const map = { ...config }
     if (secure) {
-      // A token that couldn't be read isn't missing. Remove it only after a sign-out.
+      // A missing token may only mean that reading it failed. Remove it from the key store only after a sign-out.
       if (map[TOKEN] !== undefined || changed.has(TOKEN)) saveToken(map[TOKEN])
       delete map[TOKEN]
     }
@@ -139,11 +143,14 @@ export function createSettingsMap() {
     }
   }
 
-  /** Reads the token and the web view's copy. Whether the member is signed in must be known before anything asks. */
+  /**
+   * Reads the token and the web view's copy of the settings. The app must know whether the member is signed in before
+   * it sends a request.
+   */
   async function start(): Promise<void> {
     merge(cache.get(store, 'config'))
     const { storage } = bridge()
-    // Read both at once: a phone that doesn't answer must not keep the member waiting twice.
+    // Start both reads at once: if the phone doesn't answer, the member waits only once.
     if (storage) phoneCopy = read(storage)
     await readToken(PATIENCE)
     if (securedToken && (await isNewInstallation())) {
@@ -158,7 +165,7 @@ export function createSettingsMap() {
     if (!secure) return
     try {
       const token = (await within(patience, secure.get(TOKEN))) ?? undefined
-      // The member may have signed in or out meanwhile.
+      // The member has signed in or out while the key store was read. Keep the newer token.
       if (changed.has(TOKEN)) return
       securedToken = token
       if (token) merge({ [TOKEN]: token })
@@ -167,32 +174,36 @@ export function createSettingsMap() {
     }
   }
 
-  /** False if the key store failed at launch: the member may be signed in although there seems to be no token. */
+  /**
+   * False if the key store couldn't be read at launch. The member may then be signed in although `config` has no
+   * token.
+   */
   const isTokenKnown = (): boolean =>
     !bridge().secure || !!config[TOKEN] || changed.has(TOKEN) || securedToken !== null
 
-  /** Asks the key store again if it failed at launch. Returns whether it is known now if there is a token. */
+  /** Reads the key store again if that failed at launch. Returns whether we now know if the member is signed in. */
   async function findToken(): Promise<boolean> {
     if (!isTokenKnown()) await readToken(RETRY_PATIENCE)
     return isTokenKnown()
   }
 
   /**
-   * An iPhone keeps the key store when the app is deleted, but not the settings. Both copies must be readable and
-   * missing: a member whose phone only has trouble stays signed in.
+   * When a member deletes the app, an iPhone removes its settings but keeps the token. A token without settings is
+   * therefore from an earlier installation. If a copy can't be read, it may still exist, so the member stays signed
+   * in.
    */
   async function isNewInstallation(): Promise<boolean> {
     return !!store && !cache.get(store, 'config') && (await phoneCopy) === null
   }
 
-  /** Null if there is none, undefined if it can't be read. */
+  /** Returns null if the phone has no copy, and `undefined` if it can't be read. */
   const read = (storage: NativeStorage): Promise<unknown> =>
     within(PATIENCE, storage.get('config')).catch((reason) => {
       log.warn('[APP] Storage lookup failed:', reason)
       return undefined
     })
 
-  /** Reads the phone's own copy. It survives when the web view's storage is cleared, and wins over that copy. */
+  /** Reads the copy in the phone's own storage. It outlives the web view's copy and takes precedence over it. */
   async function load(): Promise<void> {
     const { secure, storage } = bridge()
     if (!storage) log.debug('[APP] No permanent storage found.')
@@ -200,7 +211,7 @@ export function createSettingsMap() {
     if (securedToken && isRecord(stored)) delete stored[TOKEN]
     merge(stored)
     loaded = true
-    // Move a token from the unprotected copies into the key store.
+    // Also moves a token that was found in the unprotected settings into the key store.
     if (saveWaits || (secure && config[TOKEN] && !securedToken)) save()
   }
 

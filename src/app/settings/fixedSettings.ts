@@ -1,7 +1,7 @@
 const env = import.meta.env
 
-// In development the local service serves the app, and the blog and ads on the next port. A build for phones gets its
-// hosts as settings.
+// In development the local service serves the app; the next port serves the blog and the ads. A build for phones gets
+// its hosts from environment variables.
 const { origin, protocol, hostname, port } = window.location
 const nextPort = `${protocol}//${hostname}:${Number(port || 80) + 1}`
 const webHost = env.VITE_WEB_HOST || origin
@@ -16,7 +16,7 @@ interface PushOptions {
   alert?: boolean
   clearBadge?: boolean
   forceShow?: boolean
-  /** The device can sort notifications into channels. */
+  /** The device can sort notifications into channels, which the member can switch off one by one. */
   hasChannels?: boolean
   [option: string]: unknown
 }
@@ -34,7 +34,7 @@ interface NotificationChannel {
 const look = { icon: 'notify', iconColor: '#F6A150' }
 
 /**
- * Settings that are the same on every device. Created anew for each caller, since services add to the push options.
+ * Settings that are the same on every device. Each caller gets a new object, since services add to the push options.
  */
 export const fixedSettings = () => ({
   appname: 'QOR Golf',
@@ -47,8 +47,8 @@ export const fixedSettings = () => ({
   blogUrl: `${env.VITE_BLOG_HOST || nextPort}/api`,
 
   /**
-   * Hosts of the banners: markup for the installed app, the ad vendor's script for browsers, and the conversion
-   * pixel.
+   * Where banners come from: markup for the installed app, the ad vendor's script for browsers. The third host serves
+   * the ad vendor's tracking pixel.
    */
   ngDfpAlt: env.VITE_AD_HOST || (env.MODE === 'production' ? '' : `${nextPort}/gampad/`),
   ngDfpUrl: env.VITE_AD_SCRIPT || '',
@@ -67,12 +67,12 @@ export const fixedSettings = () => ({
   contactSubject: 'QOR Golf: Customer Service',
   contactOrganization: 'Qorvanta Sports',
 
-  /** A link to this address opens the app's own contact form. */
+  /** The app opens its own contact form instead of a link to this address. */
   supportEmail: env.VITE_SUPPORT_EMAIL || 'help@qorvanta.example',
 
-  /** All pages on this domain and below belong to the game. */
+  /** Pages on this domain and its subdomains belong to the game. */
   siteDomain: env.VITE_SITE_DOMAIN || 'qorvanta.example',
-  /** Shows a document as a page. The document's address is appended. */
+  /** A web page that shows a document. The document's address is appended to this one. */
   viewerUrl: env.VITE_VIEWER_URL || `${webHost}/viewer?url=`,
 
   /** The account that app stores use to review an Android release. */

@@ -5,7 +5,7 @@ const chrome = 'AppleWebKit/537.36 (KHTML, like Gecko) Chrome/120.0 Safari/537.3
 const pixel = `Mozilla/5.0 (Linux; Android 13; Pixel 7) ${chrome}`
 
 it.each([
-  // user agent, native system, installer, source
+  // user agent, native system, installing app, expected source
   ['Mozilla/5.0 (iPhone; CPU iPhone OS 17_0 like Mac OS X) AppleWebKit/605.1.15', 'web', '', 'iOS'],
   [pixel, 'web', '', 'Android'],
   [pixel, 'android', 'com.android.vending', 'Google'],

@@ -5,22 +5,22 @@ export type Source = 'iOS' | 'Amazon' | 'Google' | 'Samsung' | 'Android' | 'Wind
 interface Device {
   platform: Pick<PlatformFacts, 'name' | 'native' | 'manufacturer' | 'installer'>
   userAgent: string
-  /** Has a touch screen. Needed for iPads, which call themselves a Mac. */
+  /** The device has a touch screen. This tells an iPad from a Mac, since both call themselves a Mac. */
   touch: boolean
-  /** Classes on the page's body. A build for one store may set its own. */
+  /** CSS classes of the page's body. A build for one store may add its own. */
   marks: string[]
   forGooglePlay: boolean
 }
 
 interface Install {
   source: Source
-  /** A class for the body that shows or hides elements for one store. */
+  /** A CSS class for the body. Styles use it to show or hide elements for one store. */
   mark?: string
-  /** A television never moves and knows no position. */
+  /** Televisions can't tell their position, so the app doesn't ask for it. */
   television?: boolean
 }
 
-/** Where the app was installed from. In a phone's browser, the phone's platform. */
+/** Returns the store that the app was installed from. In a phone's browser, returns the phone's platform. */
 export function installSource(device: Device): Install {
   const { platform, userAgent, marks } = device
   const { installer } = platform

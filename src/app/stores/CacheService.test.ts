@@ -10,7 +10,7 @@ const DAY = 24 * 60 * MINUTE
 const restart = () => setActivePinia(createPinia())
 const later = (ms: number) => vi.setSystemTime(Date.now() + ms)
 
-/** The device's storage, with one operation of the test's own. */
+/** Replaces some operations of the browser's local storage. */
 function changeStorage(own: Partial<Storage>) {
   const real = localStorage
   const get = (_: Storage, name: keyof Storage) => {

@@ -19,7 +19,9 @@ export interface EntryOptions {
   maxAge?: number
 }
 
-/** Why the storage can't be used: full ("storage"), switched off ("access"), or broken. */
+/**
+ * Why the storage can't be used: "storage" (it is full), "access" (the browser refuses it) or "init" (it is broken).
+ */
 export class StorageFault extends Error {
   constructor(
     readonly status: 'storage' | 'access' | 'init',
@@ -34,10 +36,10 @@ type AnyStore = Store | null | undefined
 /** Data that the app keeps between launches, in named stores. Services open theirs with `openStore`. */
 export const useCacheService = defineStore('CacheService', () => {
   const open = new Map<string, Store>()
-  /** Stores that are cleaned up, with the time of the last clean-up. */
+  /** Stores from which old entries are removed, with the time of the last clean-up. */
   const tidied = new Map<string, number>()
   const own = initialize('cache')
-  /** When entries were marked as expired before their time, by store and key. */
+  /** Entries that were marked as expired early: the time of marking, by store and key. */
   const flags = get<Record<string, Record<string, number>>>(own, 'expired', {})
   let timer: ReturnType<typeof setTimeout> | undefined
   let interrupted = false
@@ -57,7 +59,10 @@ export const useCacheService = defineStore('CacheService', () => {
     for (const store of open.values()) store.forget(event.key)
   })
 
-  /** Returns `undefined` when the device refuses its storage. All operations accept a missing store. */
+  /**
+   * Opens a store. Returns `undefined` if the device allows no storage; all operations accept that in place of a
+   * store.
+   */
   function initialize(
     name: string,
     tidy: boolean | EntryOptions = false,
@@ -87,7 +92,7 @@ export const useCacheService = defineStore('CacheService', () => {
     return store.read(key) ?? fallback
   }
 
-  /** Saves the value; null removes it. Returns false when that failed and the former value is still there. */
+  /** Saves the value; null removes it. Returns false if that failed. The former value is then kept. */
   function set(store: AnyStore, key: string, value: unknown, options: EntryOptions = {}): boolean {
     if (!usable(store) || !key) return false
     if (value === null || value === undefined) {
@@ -95,7 +100,7 @@ export const useCacheService = defineStore('CacheService', () => {
       return true
     }
     const done = write(store, key, value, options.maxAge)
-    // The former value is out of date now. Keep it, but ask the server at the next chance.
+    // The former value is now out of date. Keep it for times without a connection, but ask the server again.
     if (!done) setExpired(store, key)
     return done
   }
@@ -128,12 +133,12 @@ export const useCacheService = defineStore('CacheService', () => {
   function isExpired(store: AnyStore, key: string): boolean {
     const facts = usable(store) ? store.facts(key) : undefined
     if (!facts) return true
-    // The flag may be older than the entry.
+    // If the entry was written after it was marked, the mark no longer applies.
     if ((flags[store!.name]?.[key] ?? -1) >= facts.written) return true
     return facts.expires !== undefined && Date.now() >= facts.expires
   }
 
-  /** Makes the next reader ask the server. Until then the entry can still be read. */
+  /** Marks an entry as expired, so that the next request asks the server. Until then the entry can still be read. */
   function setExpired(store: AnyStore, key: string): void {
     if (!store || isExpired(store, key)) return
     ;(flags[store.name] ??= {})[key] = Date.now()
@@ -179,7 +184,7 @@ export const useCacheService = defineStore('CacheService', () => {
     log.debug(`[CACHE:${store.name}] Cleaned up: ${removed.length} entries removed`)
   }
 
-  /** Empties all stores of the app, also those that aren't open. Entries that exist nowhere else stay. */
+  /** Empties all stores of the app, including closed ones. Entries that exist only on this phone are kept. */
   function reset(): void {
     removeAllStores((name, key) => storeOptions(name).spares?.test(key) ?? false)
     for (const store of open.values()) store.forget(null)
@@ -221,7 +226,7 @@ function isFull(reason: unknown): boolean {
 
 function tidyImages(): void {
   const { images } = bridge()
-  // Files in the app's private folder can stay: the system never deletes them.
+  // The system never deletes files in the app's private folder, so a large cache there does no harm.
   if (!images || images.privateFolder) return
   const limit = Math.round(IMAGE_CACHE_MEGABYTES / (SettingsConstants.DEBUG ? 2 : 1)) * 1_048_576
   if (images.size() >= limit) images.clear().catch((reason) => log.warn('[CACHE] Image cache error:', reason))

@@ -1,20 +1,23 @@
-/** All items in local storage begin with this, followed by store and key: "qor/players/33010". */
+/**
+ * The keys of all items in the local storage begin with this, followed by the store's name and the entry's key:
+ * "qor/players/33010".
+ */
 const ROOT = 'qor/'
 
 export interface Facts {
   written: number
-  /** Last read or written. */
+  /** When the entry was last read or written. */
   accessed: number
-  /** Missing for an entry that never expires. */
+  /** When the entry expires; `undefined` if it never does. */
   expires?: number
 }
 
 interface Entry {
   written: number
   expires?: number
-  /** The value as stored, until it is read for the first time. */
+  /** The stored text. It is parsed when the value is read for the first time. */
   json?: string
-  /** The parsed value. Only copies of it are handed out. */
+  /** The parsed value. Callers get copies, so that they can't change it. */
   value?: unknown
 }
 
@@ -52,7 +55,7 @@ export class Store {
     return copy(entry.value)
   }
 
-  /** Throws when the storage is full or refuses. The former value then stays. */
+  /** Throws when the storage is full or refuses access. The former value is then kept. */
   write(key: string, json: string, maxAge = this.maxAge): void {
     const written = Date.now()
     const expires = maxAge === undefined ? undefined : written + maxAge
@@ -87,7 +90,7 @@ export class Store {
     return { written, expires, accessed: Math.max(written, this.times[key] ?? 0) }
   }
 
-  /** The value's size in characters. */
+  /** The length of the stored text. */
   size(key: string): number {
     const text = localStorage.getItem(this.item(key))
     return text === null ? 0 : text.length - text.indexOf(';') - 1
@@ -98,11 +101,13 @@ export class Store {
     try {
       localStorage.setItem(ROOT + this.name, JSON.stringify(this.times))
     } catch {
-      // The storage is full. The next launch uses the times of writing instead.
+      // The storage is full. The next launch will use the times of writing instead.
     }
   }
 
-  /** Another window changed the local storage, or all of it was cleared. */
+  /**
+   * Drops the copy in memory after another window has changed this item. Null: the whole local storage was cleared.
+   */
   forget(item: string | null): void {
     const start = this.item('')
     if (item?.startsWith(start)) this.known.delete(item.slice(start.length))
@@ -132,7 +137,7 @@ export class Store {
   }
 }
 
-/** Empties all stores of the app, also those that aren't open, except for the spared entries. */
+/** Empties all stores of the app, including closed ones, except for the entries that `spares` selects. */
 export function removeAllStores(spares: (name: string, key: string) => boolean): void {
   for (const item of storedItems()) {
     if (!item.startsWith(ROOT)) continue
@@ -141,7 +146,7 @@ export function removeAllStores(spares: (name: string, key: string) => boolean):
   }
 }
 
-/** A damaged text, cut off when the phone lost power for example, counts as missing. */
+/** Returns `undefined` for a damaged text. A phone that loses power may leave half a text. */
 function parse(json: string): unknown {
   try {
     return JSON.parse(json)

@@ -5,15 +5,15 @@ const DAY = 24 * 60 * MINUTE
 
 interface Choice {
   isExpired(key: string): boolean
-  /** Entries that must never be removed. */
+  /** Returns true for entries that must never be removed. */
   spares(key: string): boolean
-  /** Characters to free. If need be, fresh entries are removed as well. */
+  /** How many characters to free. If removing unused entries isn't enough, fresh ones are removed, too. */
   room?: number
 }
 
 /**
- * Removes entries that were not used for 30 days, but keeps those that were last used together with the newest entry:
- * a member who returns after the winter still finds their last screens. Returns the removed keys.
+ * Removes entries that were not used for 30 days, and returns their keys. Entries from the last ten minutes of use
+ * stay in any case: members who return after the winter still find their last screens.
  */
 export function cleanUp(store: Store, { isExpired, spares, room = 0 }: Choice): string[] {
   const entries = store

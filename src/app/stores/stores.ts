@@ -4,13 +4,13 @@ const HOUR = 60 * MINUTE
 const DAY = 24 * HOUR
 
 interface StoreOptions {
-  /** How long an entry stays fresh, unless it gets its own lifetime. In ms. */
+  /** How long entries stay fresh, in ms. An entry may be saved with a lifetime of its own. */
   maxAge?: number
-  /** Removes entries that were not used for 30 days. Only in a run that opened the store while online. */
+  /** Entries that were not used for 30 days are removed, if this run has opened the store while online. */
   tidy?: boolean
-  /** Matches keys that are never removed to make room. */
+  /** Entries whose keys match are never removed to make room. */
   spares?: RegExp
-  /** Emptied when the member signs out. */
+  /** The store is emptied when the member signs out. */
   ofMember?: boolean
 }
 
@@ -38,13 +38,13 @@ export const stores = {
   reports: { maxAge: 4 * HOUR, tidy: true, ofMember: true },
   standings: { maxAge: MINUTE, tidy: true, ofMember: true },
 
-  // The queue holds the member's changes from offline times. They exist nowhere else.
+  // The queue holds changes that the member made while offline. They exist only on this phone until they are sent.
   messages: { maxAge: HOUR, tidy: true, spares: /\/queue$/, ofMember: true },
   playernews: { maxAge: 10 * MINUTE, tidy: true },
   gamenews: { maxAge: DAY, tidy: true },
 
   payment: { maxAge: 2 * HOUR, tidy: true },
-  // Orders on their way, and purchases in the phone's store: records of money that exist nowhere else.
+  // Unfinished orders and purchases in the phone's store. They are about money and exist only on this phone.
   orders: { spares: /./ },
   fantasybucks: { maxAge: 4 * HOUR, tidy: true, ofMember: true },
   promo: { maxAge: DAY, tidy: true },
@@ -53,7 +53,7 @@ export const stores = {
 
 export type StoreName = keyof typeof stores
 
-/** The options of a store; empty for an unknown name. */
+/** Returns the options of a store; an unknown name has none. */
 export const storeOptions = (name: string): StoreOptions =>
   (stores as Record<string, StoreOptions>)[name] ?? {}
 
