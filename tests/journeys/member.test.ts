@@ -61,9 +61,14 @@ test('My Teams, left open, turn to the playoffs with their first points', async 
   await signIn('rowan')
   const team = shown(page).getByRole('link', { name: /Fairway Foxes/ })
   await expect(team).toContainText(/\d,\d{3} pts/)
-  // From Tuesday afternoon to the start of the first round on Thursday.
-  await game.turn(39 * 60)
-  await page.clock.fastForward('39:00:00')
+  // The first round begins on Thursday at 5:00. The member's record has been loaded shortly before.
+  await game.turn(38 * 60 + 50)
+  const loaded = page.waitForResponse(/myaccount/)
+  await page.clock.fastForward('38:50:00')
+  await loaded
+  await expect(team).toContainText(/\d,\d{3} pts/)
+  await game.turn(10)
+  await page.clock.fastForward('10:05')
   await page.clock.fastForward('01:05')
   await expect(team).toContainText('Foxes0 playoffs')
 })
