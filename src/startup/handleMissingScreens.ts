@@ -1,5 +1,5 @@
 import type { Router } from 'vue-router'
-import { answerMissing } from '@/components/layout/late'
+import { recoverMissingFile } from '@/components/layout/recoverMissingFile'
 
 /** Parts of browsers' errors when a script can't be loaded. */
 const MISSING = /imported module|module script|preload/i
@@ -12,7 +12,7 @@ export function handleMissingScreens(router: Router): void {
     if (!MISSING.test(String(reason))) return
     // No screen is open yet. Handle it as if the page's own script were missing: see first-paint.js.
     if (!from.matched.length) return document.querySelector('script[src]')?.dispatchEvent(new Event('error'))
-    void answerMissing(to.fullPath, () => {
+    void recoverMissingFile(to.fullPath, () => {
       // A link has already changed the address. The router's own steps haven't.
       const steps = position - (window.history.state?.position ?? 0)
       if (steps) window.history.go(steps)

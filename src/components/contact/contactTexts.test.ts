@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { capitalized } from '@/components/layout/form/autoCapitalize'
+import { capitalized } from '@/components/layout/form/vAutoCapitalize'
 import { hourToMST, tel } from './contactTexts'
 
 afterEach(() => vi.unstubAllEnvs())

@@ -7,15 +7,20 @@ import { OwnText } from '@/components/markup/ownText'
 import { announcementText } from './announcementText'
 import { $flash, type FlashLevel } from './FlashService'
 
-/** How a notice looks, and for how long it isn't repeated (12 hours, unless told otherwise). */
+/** Level and icon of a notice, and the time before it may be shown again (12 hours by default). */
 type Look = FlashLevel | ({ level: FlashLevel; icon?: string } & EntryOptions)
 
-/** Notices that are shown once in their time, however often they arrive. */
+/**
+ * Notices from the server come with many replies. This service shows each of them once in 12 hours, through `$flash`.
+ */
 export const useAnnouncementService = defineStore('AnnouncementService', () => {
   const cache = useCacheService()
   const store = openStore('announcements')
 
-  /** A text, the app's own or the server's; a record with such `content`; or a list of them. False when none is new. */
+  /**
+   * Shows the notices that are new. `message` is a text, a record with a text in `content`, or a list of them.
+   * Returns false when none is new.
+   */
   function show(message: unknown, look: Look = 'info'): boolean {
     const { level, icon, maxAge } = typeof look === 'string' ? { level: look } : look
     const news: (string | OwnText)[] = []
@@ -28,13 +33,13 @@ export const useAnnouncementService = defineStore('AnnouncementService', () => {
     return news.length > 0
   }
 
-  /** How often in its time. */
+  /** How often the notice was shown in the last 12 hours. */
   function hasShown(text: string | OwnText): number {
     const key = keyOf(text)
     return cache.isExpired(store, key) ? 0 : count(cache.get(store, key))
   }
 
-  /** Takes the notice for shown. */
+  /** Marks the notice as shown. */
   function nowShown(text: string | OwnText, options?: EntryOptions): void {
     cache.set(store, keyOf(text), hasShown(text) + 1, options)
   }
@@ -54,7 +59,7 @@ function textsOf(message: unknown): (string | OwnText)[] {
   return text ? [text] : []
 }
 
-/** Short, whatever the length of the text. */
+/** A short key for the notice, however long its text is. */
 function keyOf(text: string | OwnText): string {
   let hash = 0
   for (const sign of announcementText(String(text))) hash = (hash * 31 + sign.codePointAt(0)!) | 0

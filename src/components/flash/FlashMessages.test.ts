@@ -4,7 +4,7 @@ import { isOpenKey } from '@/app/usePlace'
 import { $flash, own } from '@/components/flash'
 import FlashMessages from './FlashMessages.vue'
 
-it('tells the screen, not the window that is closing over it', async () => {
+it('appears on the screen, not in the window that is closing over it', async () => {
   const isOpen = ref(true)
   const Window = defineComponent(() => {
     provide(isOpenKey, () => isOpen.value)
@@ -24,7 +24,7 @@ it('tells the screen, not the window that is closing over it', async () => {
   app.unmount()
 })
 
-it('has a screen reader say what it shows, inside the dialog that is open', async () => {
+it('is read by a screen reader, inside the dialog that is open', async () => {
   const page = document.createElement('dialog')
   document.body.append(page)
   page.open = true

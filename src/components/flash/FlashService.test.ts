@@ -31,7 +31,7 @@ it.each<[string, () => void, string[]]>([
   expect(lines()).toEqual(expected)
 })
 
-it('carries to the next screen only what was shown just before', async () => {
+it('shows only recent messages again on the next screen', async () => {
   const { carryOver } = useFlashService()
   $flash('Saved.')
   vi.advanceTimersByTime(700)
@@ -42,7 +42,7 @@ it('carries to the next screen only what was shown just before', async () => {
   expect(lines()).toEqual([])
 })
 
-it('leaves behind what is about one screen', async () => {
+it('keeps messages about one screen off the next', async () => {
   const { carryOver, stay } = useFlashService()
   $flash('Over the cap.')
   stay()
@@ -53,7 +53,7 @@ it('leaves behind what is about one screen', async () => {
   expect(lines()).toEqual([])
 })
 
-it('clears old messages without arguments, not one shown just now', () => {
+it('a call without arguments clears old messages, but not a recent one', () => {
   $flash('Saved.')
   vi.advanceTimersByTime(200)
   $flash()
@@ -65,7 +65,7 @@ it('clears old messages without arguments, not one shown just now', () => {
   expect(shown).toHaveLength(0)
 })
 
-it('puts away one message for every list that shows it, and tells which', () => {
+it('removes one message from every list that shows it, and reports which', () => {
   const removed: unknown[] = []
   listen('flash:cleanup', (message) => removed.push(message))
   $flash(['One', 'Two'])
@@ -78,7 +78,7 @@ it('puts away one message for every list that shows it, and tells which', () => 
   expect(lines()).toEqual(['success: Two'])
 })
 
-it('shows what is put into an own text as it stands', () => {
+it('shows values in an own text as plain text', () => {
   $flash.info(own`Team ${'<img src=x onerror=alert(1)>'} saved. ${own`<b>Thanks</b>`}`)
   expect(String(shown[0]!.text)).toBe('Team &lt;img src=x onerror=alert(1)&gt; saved. <b>Thanks</b>')
 })

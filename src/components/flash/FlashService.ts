@@ -8,21 +8,21 @@ export type FlashLevel = 'error' | 'warning' | 'info' | 'success'
 
 export interface FlashMessage {
   level: FlashLevel
-  /** A string may come from outside. Only an `OwnText` can have links that run something in the app. */
+  /** A `string` may come from outside. Only in an `OwnText` can links run an operation of the app. */
   text: string | OwnText
-  /** Name of an icon; that of the level when empty. */
+  /** The icon; by default the one of the level. */
   icon?: string
 }
 
 const levels: unknown[] = ['error', 'warning', 'info', 'success']
 
-/** So long after it was shown, a message still goes along to the next screen. */
+/** If the member opens another screen within this many ms, the message appears there again. */
 const CARRIED_FOR = 750
 
 export const useFlashService = defineStore('FlashService', () => {
   let pending: FlashMessage[] = reactive([])
   let reset: ReturnType<typeof setTimeout> | undefined
-  /** The address to which the messages belong, if they do. */
+  /** If set, the messages are shown only at this address. */
   let home: string | undefined
 
   function publish(messages = pending): void {
@@ -37,13 +37,13 @@ export const useFlashService = defineStore('FlashService', () => {
     reset = setTimeout(() => (pending = reactive([])), CARRIED_FOR)
   }
 
-  /** The address changed: what was just shown is shown again by the new screen, the rest is cleared. */
+  /** When the address changes: recent messages appear again on the new screen, older ones go. */
   async function carryOver(): Promise<void> {
     await nextTick()
     publish(home === undefined || home === window.location.hash ? pending : reactive([]))
   }
 
-  /** What was just shown is about this screen: it doesn't go along to another. */
+  /** The recent messages are about this screen only: don't show them on the next one. */
   const stay = () => void (home = window.location.hash)
 
   function dismiss(messages: FlashMessage[], index: number): void {
@@ -61,7 +61,7 @@ export function carryNotices(router: Router): void {
   })
 }
 
-/** The words in whatever a reply or a failure holds: a text, an error, a record of texts. */
+/** Finds the text in a reply's or failure's value: a text, an error, or a record of texts. */
 function wording(value: unknown): string | OwnText {
   if (value instanceof OwnText) return value
   if (value instanceof Error) return value.message
@@ -94,12 +94,12 @@ function flash(level?: unknown, text?: unknown, icon?: string): void {
 const at = (level: FlashLevel) => (text?: unknown, icon?: string) => flash(level, text, icon)
 
 interface Flash {
-  /** Removes all messages, also one that was shown just now: what it says isn't true any more. */
+  /** Removes all messages, even a recent one that is no longer true. */
   clear(): void
-  /** Shows what is still held: clears old messages, and keeps one that was shown just now. */
+  /** Removes old messages, but keeps a recent one. */
   (): void
   (level: FlashLevel, text: unknown, icon?: string): void
-  /** Success messages, or finished ones. */
+  /** Texts are shown as success messages; records have their own level. */
   (messages: string | OwnText | (string | OwnText | FlashMessage)[]): void
   error(reason?: unknown, icon?: string): void
   warning(text: unknown, icon?: string): void
@@ -108,8 +108,8 @@ interface Flash {
 }
 
 /**
- * Short notices at the top of the screen's content; each call replaces those before it. A reason may
- * be what a failed call gave: a text, an error, a record or a list of them.
+ * Shows short notices at the top of the screen. Each call replaces the notices before. `reason` may be anything that
+ * a failed call returned: a text, an error, a record or a list of them.
  */
 export const $flash: Flash = Object.assign(flash as Flash, {
   clear: () => useFlashService().publish(reactive([])),

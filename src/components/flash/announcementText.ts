@@ -1,8 +1,8 @@
-/** Notices are written in the web site's editor as whole pages; here they stand in one line or two. */
+/** Notices are written as whole pages in the web site's editor. These steps shorten their markup to a line or two. */
 const steps: [RegExp, string][] = [
   [/&(?:amp;)?nbsp;/gi, ' '],
   [/<\/?(?:font|span)\b[^>]*>/gi, ''],
-  // A paragraph that is bold as a whole stresses nothing.
+  // Remove the bold style if the whole paragraph is bold.
   [/(<p\b[^>]*>\s*)<(strong|b)>(.*?)<\/\2>(\s*<\/p>)/gi, '$1$3$4'],
   [/<\/div>\s*<div\b[^>]*>/gi, '<br>'],
   [/<\/p>\s*<p\b[^>]*>/gi, '<br><br>'],

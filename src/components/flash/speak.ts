@@ -7,15 +7,15 @@ region.className = 'unseen'
 region.setAttribute('role', 'status')
 document.body.append(region)
 
-/** Milliseconds that a screen reader needs to notice that the region is empty, or has moved. */
+/** Milliseconds that a screen reader needs to notice that the region was emptied or moved. */
 const PAUSE = 100
-/** Milliseconds until the text goes. A member who reads on would find it at the end of the page. */
+/** Milliseconds until the text is removed. Otherwise a member who reads on would find it at the end of the page. */
 const KEPT_FOR = 5000
 
 const texts = new Set<string>()
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** Has a screen reader say a text that needs no focus. Texts of the same moment are said one after the other. */
+/** Has a screen reader say a text without moving the focus. Texts of the same moment are said one after the other. */
 export function speak(text: string): void {
   region.textContent = ''
   topWindow().append(region)
@@ -32,9 +32,9 @@ function say(): void {
   timer = setTimeout(() => (region.textContent = ''), KEPT_FOR)
 }
 
-/** While a window or question is open, a screen reader leaves out everything outside it. */
+/** While a window or question is open, a screen reader ignores everything outside it. */
 function topWindow(): HTMLElement {
   const windows = document.querySelectorAll<HTMLElement>('ion-modal, ion-alert, dialog[open]')
-  // Ionic takes the pointer from a window that is closing.
+  // A window that is closing no longer takes taps: Ionic turns off its pointer events.
   return [...windows].filter(({ style }) => style.pointerEvents !== 'none').at(-1) ?? document.body
 }

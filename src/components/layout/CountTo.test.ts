@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { createApp, h, nextTick, ref } from 'vue'
 import CountTo from './CountTo.vue'
 
-it('runs to a value within a second, and jumps to one that comes meanwhile', async () => {
+it('counts to the value within a second, and jumps to a value that comes meanwhile', async () => {
   vi.useFakeTimers()
   const to = ref<number>(37)
   const place = document.createElement('div')

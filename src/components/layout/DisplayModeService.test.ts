@@ -24,7 +24,7 @@ async function started() {
   return service
 }
 
-it('starts dark on a dark phone, tells it once, and follows the phone from there', async () => {
+it('starts dark on a dark phone, announces it once, and follows the phone from then on', async () => {
   phone.state.dark = true
   const service = await started()
   expect(document.body.className).toContain('mode-dark')
@@ -42,7 +42,7 @@ it('starts dark on a dark phone, tells it once, and follows the phone from there
   expect(told).toHaveLength(3)
 })
 
-it('falls back to what the web view knows', async () => {
+it('asks the web view when the phone gives no answer', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   phone.fail('theme.isDark')
   expect((await started()).getTheme()).toBe(
@@ -50,7 +50,7 @@ it('falls back to what the web view knows', async () => {
   )
 })
 
-it('an answer that comes after a choice does not undo it', async () => {
+it('keeps the chosen mode when the phone answers later', async () => {
   phone.hold('theme.isDark')
   const service = await started()
   service.setTheme('dark')

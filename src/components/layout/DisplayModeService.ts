@@ -12,7 +12,7 @@ const log = logger('DisplayModeService')
 const DEFAULT: Mode = 'lite'
 const [KEY_A, KEY_D] = [65, 68]
 
-/** Keeps the look in step with the device's light or dark setting. The styles follow the body's class. */
+/** Switches between light and dark with the device's setting. The styles follow the body's class. */
 export const useDisplayModeService = defineStore('DisplayModeService', () => {
   const settings = useSettingsService()
 
@@ -31,7 +31,7 @@ export const useDisplayModeService = defineStore('DisplayModeService', () => {
 
   const isTheme = (name?: string) => (name ? hasTheme(name) : getTheme())
 
-  /** May be called before every screen: only the first call does anything. */
+  /** Can be called for every screen: only the first call has an effect. */
   function init(): void {
     if (!mode) starting ??= check().finally(() => (starting = undefined))
     listening ??= [...followDevice(), ...followKeys()]
@@ -42,7 +42,7 @@ export const useDisplayModeService = defineStore('DisplayModeService', () => {
     listening = undefined
   }
 
-  /** Asks the device again and follows its answer. */
+  /** Reads the device's setting again and applies it. */
   async function check(): Promise<void> {
     const question = ++newest
     const found = await detect()
@@ -66,7 +66,7 @@ export const useDisplayModeService = defineStore('DisplayModeService', () => {
     return [stop, bridge().theme?.onChange(setTheme) ?? (() => {})]
   }
 
-  /** A switch for desktops, where no hand is near a system setting. */
+  /** On desktops, Ctrl+A switches between light and dark (on Windows, Ctrl+D). */
   function followKeys(): Stop[] {
     if (!settings.isDesktop() || (settings.source === 'iOS' && !themeNames().length)) return []
     document.addEventListener('keydown', pressed)
@@ -74,7 +74,7 @@ export const useDisplayModeService = defineStore('DisplayModeService', () => {
   }
 
   function pressed(event: KeyboardEvent): void {
-    // In a field these keys belong to the text: Ctrl+A selects it.
+    // Leave the keys alone in a text field, where Ctrl+A selects the text.
     if (!event.ctrlKey || event.altKey || isField(event.target)) return
     const theme = themes[event.keyCode]
     if (event.keyCode === (isWindows() ? KEY_D : KEY_A)) setTheme(mode !== 'dark')
@@ -86,13 +86,13 @@ export const useDisplayModeService = defineStore('DisplayModeService', () => {
   const isWindows = () => settings.source === 'Windows' || inWindowsSubsystem()
 
   /**
-   * Takes a mode's name, a flag for dark, the device's own notice, or the name of an optional theme,
-   * which it switches on or off. Anything else applies the present mode again.
+   * `value` may be a mode's name, `true` for dark, an event of the device, or the name of an optional theme, which is
+   * switched on or off. Any other value applies the current mode again.
    */
   function setTheme(value?: unknown): boolean | undefined {
     const wanted = readMode(value)
     if (!wanted && typeof value === 'string' && themeNames().includes(value)) return toggleTheme(value)
-    // What the device answers from now on to an earlier question is old.
+    // This choice is newer than an answer of the device that is still on its way.
     if (wanted) newest++
     else if (value !== undefined && value !== null) {
       log.warn(`[MODE] Unknown: ${typeof value === 'string' && value ? value : JSON.stringify(value)}`)
@@ -113,7 +113,7 @@ export const useDisplayModeService = defineStore('DisplayModeService', () => {
     broadcast('app:theme')
   }
 
-  /** Windows draws the frame of its Android apps, and asks nobody for the mode. */
+  /** Windows draws the window frame of its Android apps. It doesn't know the app's mode, so tell it. */
   function force(wanted: Mode): void {
     const { theme, platform } = bridge()
     if (wanted === 'splash' || wanted === forced) return

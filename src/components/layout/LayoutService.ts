@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { useSettingsService } from '@/app/settings/SettingsService'
 
-/** Height of the classic status bar. */
+/** Height of the status bar on iPhones without a notch. */
 const IOS_STATUS_BAR = 20
 
 export const useLayoutService = defineStore('LayoutService', () => {

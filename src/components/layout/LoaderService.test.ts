@@ -3,7 +3,7 @@ import { useLoaderService } from './LoaderService'
 
 beforeEach(() => void vi.useFakeTimers())
 
-it('shows nothing for a short wait', () => {
+it('shows no overlay for a short wait', () => {
   const loader = useLoaderService()
   loader.show('Saving…')
   vi.advanceTimersByTime(399)
@@ -35,7 +35,7 @@ it('shows again after it was hidden a moment ago', () => {
   expect([loader.isShown(), loader.loading]).toEqual([true, 'Loading…'])
 })
 
-it('lets a waiting overlay come when it is told an empty text', () => {
+it('still opens the overlay when its text is set to an empty one before', () => {
   const loader = useLoaderService()
   loader.show('Saving…')
   loader.update('')

@@ -2,17 +2,17 @@ import { defineStore } from 'pinia'
 import { ref } from 'vue'
 import type { OwnText } from '@/components/markup/ownText'
 
-/** A wait shorter than this needs no overlay. */
+/** Milliseconds before the overlay appears. Shorter waits don't need one. */
 const PATIENCE = 400
 
-/** The overlay that says what the app is waiting for. */
+/** The overlay that tells the member what the app is waiting for. */
 export const useLoaderService = defineStore('LoaderService', () => {
-  /** The overlay's text; empty when none is wanted. */
+  /** The overlay's text; empty while no overlay is wanted. */
   const loading = ref<string | OwnText>('')
   const open = ref(false)
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  /** Shows the overlay if the wait lasts; while it shows, only its text changes. */
+  /** Opens the overlay if the wait lasts. If it is open already, only its text changes. */
   function show(text?: string | OwnText | boolean): void {
     loading.value = (text !== true && text) || loading.value || 'Loading…'
     timer ??= setTimeout(() => {
@@ -21,7 +21,7 @@ export const useLoaderService = defineStore('LoaderService', () => {
     }, PATIENCE)
   }
 
-  /** Changes the text of an open overlay, opens one, or hides it for an empty text. */
+  /** Changes the text of an open overlay, or opens one. `false` or an empty text hides it. */
   function update(text?: string | OwnText | false | null): void {
     if (text === undefined || text === null) return
     if (!text) {

@@ -8,7 +8,7 @@ beforeEach(() => {
   location.hash = ''
 })
 
-it('goes to the last address given, at the first one’s time', () => {
+it('opens the last given address, at the time of the first call', () => {
   const { go, isActive } = useRedirectService()
   go('/member/teams', 5000)
   vi.advanceTimersByTime(1000)
@@ -19,7 +19,7 @@ it('goes to the last address given, at the first one’s time', () => {
   expect([isActive(), location.hash]).toEqual([false, '#/member/settings'])
 })
 
-it('goes nowhere when it is told an empty address before', () => {
+it('opens no screen when the redirect is cancelled with an empty address', () => {
   const { go, isActive } = useRedirectService()
   go('/member/teams', 100)
   go('')

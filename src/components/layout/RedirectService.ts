@@ -6,7 +6,10 @@ export const useRedirectService = defineStore('RedirectService', () => {
   let target = ''
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  /** Opens an app address after `delay` ms. While one waits, another only takes its place; '' cancels. */
+  /**
+   * Opens an address of the app after `delay` ms. A second call meanwhile changes the address but not the time. An
+   * empty address cancels.
+   */
   function go(url: string, delay = 0): void {
     if (!url) return cancel()
     target = url
@@ -18,7 +21,7 @@ export const useRedirectService = defineStore('RedirectService', () => {
     const splash = useSplashScreenService()
     if (splash.isShown()) setTimeout(() => splash.hide(), 250)
     const address = `${target.startsWith('/') ? '' : '/'}${target}`
-    // Whoever came back to the start screen would only be sent on again.
+    // Replace the start screen in the history: going back to it would only redirect the member again.
     if (['', '#/'].includes(location.hash)) replaceAddress(address)
     else location.hash = address
   }

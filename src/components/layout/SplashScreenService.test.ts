@@ -29,7 +29,7 @@ it('hides half a second after the settings have loaded, once', async () => {
   expect(await splash.hide()).toBe(false)
 })
 
-it('goes by itself when nobody hides it', async () => {
+it('hides by itself when no code hides it', async () => {
   const splash = useSplashScreenService()
   await pass(0)
   void splash.hide(0)
@@ -41,7 +41,7 @@ it('goes by itself when nobody hides it', async () => {
   expect([phone.shown.splash, splash.isShown()]).toEqual([false, false])
 })
 
-it('a splash shown anew is not taken down by the hide of the one before', async () => {
+it('an earlier hide does not close a splash that is shown again', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const splash = useSplashScreenService()
   await pass(0)
@@ -52,7 +52,7 @@ it('a splash shown anew is not taken down by the hide of the one before', async 
   expect([phone.shown.splash, splash.isShown()]).toEqual([true, true])
 })
 
-it('has nothing to hide in a browser', async () => {
+it('does nothing in a browser', async () => {
   phone.bridge.splash = undefined
   const splash = useSplashScreenService()
   await vi.waitUntil(() => useSettingsService().started)

@@ -4,17 +4,20 @@ import { logger } from '@/app/logger'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge } from '@/bridge'
 
-/** On top of the native splash's own fading. */
+/** Milliseconds before the splash begins to fade out. */
 const DELAY = 500
-/** A splash shown over a working app goes by itself, should nobody hide it. */
+/** Milliseconds after which a splash shown over the running app hides by itself, in case no code hides it. */
 const LONGEST = 15_000 + DELAY
 
-/** Milliseconds; false or 0 for none, nothing for the usual delay. */
+/**
+ * Milliseconds until the splash is hidden; `null` for the usual delay. With `false` or 0, `hide` acts at once, and a
+ * splash from `show` stays until `hide` is called.
+ */
 type Delay = number | false | null
 
 const log = logger('SplashScreenService')
 
-/** The picture that the phone itself shows while the app starts. */
+/** The picture that the phone shows while the app starts. */
 export const useSplashScreenService = defineStore('SplashScreenService', () => {
   const settings = useSettingsService()
   const started = new Promise<void>((resolve) => listen('app:started', resolve))
@@ -41,7 +44,7 @@ export const useSplashScreenService = defineStore('SplashScreenService', () => {
     return true
   }
 
-  /** Resolves true once the splash shows, false when it did already or there is none. */
+  /** Resolves true once the splash shows, false when it was shown already or there is none. */
   async function show(delay?: Delay): Promise<boolean> {
     if (active) return false
     if (!settings.started) {
@@ -53,7 +56,7 @@ export const useSplashScreenService = defineStore('SplashScreenService', () => {
     if (!splash) return false
     active = true
     if (cancel) {
-      // It was meant for the splash before this one.
+      // A hide that is still waiting was meant for the previous splash.
       log.warn('Cannot hide splash screen.')
       cancel()
     }
@@ -66,7 +69,7 @@ export const useSplashScreenService = defineStore('SplashScreenService', () => {
     return true
   }
 
-  /** Resolves false when another call took over before the time was up. */
+  /** Resolves false when another call replaces this one before the time is up. */
   function hideAfter(delay: number | false): Promise<boolean> {
     cancel?.()
     return new Promise((resolve) => {

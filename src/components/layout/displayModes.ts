@@ -1,6 +1,6 @@
 import { bridge } from '@/bridge'
 
-/** Each mode with its color of the status bar. "splash" is the lite look on the start screen. */
+/** The color of the status bar in each mode. "splash" is the light mode on the start screen. */
 export const modes = { lite: '#F6A150', dark: '#000000', splash: '#E6964E' } as const
 
 export type Mode = keyof typeof modes
@@ -11,7 +11,7 @@ export const isMode = (value: unknown): value is Mode =>
 const NIGHT = '#0C0703'
 const PAPER = '#ECF0F1'
 
-/** Gives Android's status and navigation bar the colors of the screen between them. */
+/** Colors Android's status bar and navigation bar like the screen between them. */
 export function colorBars(mode: Mode): void {
   const { platform, statusBar, navigationBar } = bridge()
   if (platform.name !== 'android') return
@@ -22,7 +22,7 @@ export function colorBars(mode: Mode): void {
   navigationBar?.setColor(...navigationBarLook(place, parseFloat(platform.version)))
 }
 
-/** The bar's color, and whether it counts as light and gets dark buttons. */
+/** The bar's color, and whether it is light and needs dark buttons. */
 function navigationBarLook(mode: Mode, version: number): [string, boolean] {
   if (mode === 'dark') return ['#000', false]
   if (mode === 'splash') return [NIGHT, false]
@@ -30,7 +30,9 @@ function navigationBarLook(mode: Mode, version: number): [string, boolean] {
   return version >= 8 ? [PAPER, true] : ['#000000', false]
 }
 
-/** What the device, a switch or a caller says, as a mode; undefined when it says nothing of the kind. */
+/**
+ * Reads a mode from a mode's name, a flag for dark, or an event of the device. Returns undefined for anything else.
+ */
 export function readMode(value: unknown): Mode | undefined {
   if (isMode(value)) return value
   if (typeof value === 'boolean') return value ? 'dark' : 'lite'

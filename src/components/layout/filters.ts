@@ -4,7 +4,7 @@ import { bridge } from '@/bridge'
 export const contains = (list: readonly unknown[] | string | null | undefined, value: unknown): boolean =>
   (list as readonly unknown[] | undefined)?.includes(value) ?? false
 
-/** An icon's name as this platform knows it: "ios" stands for the phone's own style. */
+/** Adapts an icon's name to this platform: on Android, "ios" becomes "android". */
 export function icon(name: unknown): string {
   const wanted = typeof name === 'string' ? name.trim() : ''
   if (bridge().platform.name === 'android') return wanted.replace(/\bios\b/g, 'android')

@@ -7,21 +7,21 @@ import './popup.css'
 
 interface Question<Answer extends string> {
   title?: string
-  /** Plain text, with its line breaks, or markup that the app itself composed. */
+  /** Plain text with line breaks, or markup that the app itself composed. */
   text: string | OwnText
-  /** The answers in their order, each with the text of its button. */
+  /** The possible answers in their order, each with its button's text. */
   choices: Record<Answer, string>
-  /** The answer by which something is lost. */
+  /** The answer that deletes or gives up something. */
   destructive?: Answer
-  /** The answer that we hope for: its button stands out. */
+  /** The answer that we recommend: its button stands out. */
   preferred?: Answer
-  /** Something went wrong: the title has an alert sign. */
+  /** Something went wrong: the title gets an alert sign. */
   alarm?: boolean
-  /** This event settles the question: the popup closes by itself, without an answer. */
+  /** When this event comes, the popup closes by itself, without an answer. */
   until?: keyof AppEvents
 }
 
-/** Fetched ahead, so that a popup can say that the connection is lost. */
+/** Loads the popups' code early: a popup must still appear when the connection is lost. */
 export async function preparePopups(): Promise<void> {
   const { defineCustomElement } = await import('@ionic/core/components/ion-alert.js')
   defineCustomElement()
@@ -31,8 +31,9 @@ let last: Promise<unknown> = Promise.resolve()
 const open = new Map<string, Promise<unknown>>()
 
 /**
- * Asks on top of everything, one question after the other. A question that is still open serves whoever asks the same. If the member closes the popup without a button, the answer
- * is "cancel" if there is one, otherwise `undefined`.
+ * Asks the member a question on top of everything else. Questions appear one after the other. A question that is
+ * already open isn't asked twice: both callers get its answer. If the member closes the popup without a button, the
+ * answer is "cancel" if there is one, otherwise `undefined`.
  */
 export function ask<Answer extends string>(question: Question<Answer>): Promise<Answer | undefined> {
   const { title, text, choices } = question
@@ -76,12 +77,12 @@ async function present<Answer extends string>(
   if (isSettled) close()
   await popup.onDidDismiss()
   stop?.()
-  // Ionic returns the focus to the element that had it. A question that came by itself may have found none.
+  // Ionic returns the focus to the element that had it. If no element had it, give it to the page.
   focusPage()
   return chosen
 }
 
-/** Says what went wrong, with one OK button. */
+/** Tells the member what went wrong, with one OK button. */
 export async function tell(title: string, text: string, until?: keyof AppEvents): Promise<void> {
   await ask({ title, text, choices: { ok: 'OK' }, alarm: true, until })
 }

@@ -1,6 +1,6 @@
 import type { InjectionKey } from 'vue'
 
-/** Offered by a frame with a side menu to the screens inside it. */
+/** A frame with a side menu provides this to its screens. */
 export interface SideMenu {
   toggle(): void
 }

@@ -3,14 +3,14 @@ import { logger } from '@/app/logger'
 
 const log = logger('DisplayModeService')
 
-/** Optional style sheets, `css/<name>.css`, by the key that switches them. None ships today. */
+/** Optional style sheets, `css/<name>.css`, by the code of the key that switches them. The app has none today. */
 export const themes: Record<number, string> = {}
 
 export const themeNames = (): string[] => Object.values(themes).filter(Boolean)
 
 const linkOf = (name: string) => document.querySelector<HTMLLinkElement>(`link[href*="${name}.css"]`)
 
-/** True while the sheet is in the page, false while it could be, undefined for an unknown name. */
+/** True while the style sheet is in the page, false while it isn't, undefined for an unknown name. */
 export function hasTheme(name: string): boolean | undefined {
   if (linkOf(name)) return true
   return themeNames().includes(name) ? false : undefined

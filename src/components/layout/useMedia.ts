@@ -1,8 +1,8 @@
 import { onScopeDispose, ref, type Ref } from 'vue'
 
 /**
- * Whether the window fits this media query, now and when its size changes. Write sizes in `em`: they ask whether there is
- * room for text of the member's size.
+ * Whether the window matches this media query, kept up to date. Write sizes in `em`, so that they count in lines of
+ * the member's text size.
  */
 export function useMedia(query: string): Ref<boolean> {
   const media = matchMedia(query)

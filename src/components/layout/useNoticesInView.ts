@@ -1,7 +1,10 @@
 import { listen } from '@/app/events'
 import { still } from '@/app/transitions'
 
-/** Notices stand above the content: a member who has scrolled down to a button would miss them. Scrolls up to them. */
+/**
+ * Scrolls up when a notice appears. Notices stand at the top, and a member who has scrolled down to a button would
+ * miss them.
+ */
 export function useNoticesInView(content: () => HTMLElement | null): void {
   listen('flash:message', (messages) => {
     const element = messages.length ? content() : null

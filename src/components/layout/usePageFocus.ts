@@ -3,7 +3,7 @@ import { onScreen } from '@/app/screen'
 
 const APP = 'QOR Golf'
 
-/** The element that scrolls the page: its content, or a list or card inside that scrolls by itself. */
+/** The element that scrolls: the page's content, or a list or card inside it. */
 function scrollerOf(page: HTMLElement): HTMLElement | undefined {
   const all = [...page.querySelectorAll<HTMLElement>('ion-content, .ion-content-scroll-host')]
   const last = all.filter((element) => !element.closest('[inert], .page-aside')).at(-1)
@@ -12,14 +12,14 @@ function scrollerOf(page: HTMLElement): HTMLElement | undefined {
 
 let takeFocus = () => {}
 /**
- * Gives the focus to the page in view if no element has it. Call it when an element that had the focus has gone, such as
- * a menu or a notice. An open window keeps the focus inside.
+ * Gives the focus to the page in view if no element has it. Call it after removing an element that had the focus,
+ * such as a menu or a notice. An open window keeps the focus inside.
  */
 export const focusPage = () => void (document.querySelector('ion-modal') ?? takeFocus())
 
 /**
- * A new page sets the browser's title and takes the focus, so that keys scroll it at once and a screen reader reads on
- * there. On the way back, the focus returns to the link or button that had led away.
+ * A new page sets the browser's title and takes the focus, so that keys scroll it at once and a screen reader starts
+ * there. When the member comes back to a page, the focus returns to the link or button that they had used.
  */
 export function usePageFocus(page: Ref<HTMLElement | null>, title: () => string): void {
   const isSeen = ref(false)
@@ -33,7 +33,8 @@ export function usePageFocus(page: Ref<HTMLElement | null>, title: () => string)
     scroller = scrollerOf(page.value)
     if (ledAway?.isConnected) ledAway.focus({ preventScroll: true })
     else if (scroller) {
-      // A page of mere text has no other stop for the keyboard, which scrolls only what has the focus.
+      // Keys scroll only the element with the focus. A page without links or buttons needs one that the Tab key can
+      // reach.
       scroller.tabIndex = page.value.querySelector('ion-content :is(a, button)') ? -1 : 0
       scroller.setAttribute('role', 'group')
       scroller.setAttribute('aria-label', title())

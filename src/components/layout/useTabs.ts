@@ -4,8 +4,8 @@ import { onScreen } from '@/app/screen'
 import { usePlace } from '@/app/usePlace'
 
 /**
- * The tabs of a frame. Each keeps its own history: a tap returns to where the tab was left, a second
- * tap to its first screen.
+ * The tabs of a frame. Each tab keeps its own history: a tap returns to the screen where the member left the tab. A
+ * second tap opens the tab's first screen.
  */
 export function useTabs() {
   const frame = usePlace()
@@ -20,7 +20,7 @@ export function useTabs() {
     if (meta.tab) last.set(meta.tab, fullPath)
     return meta.tab
   })
-  /** Tapped, until its screen stands. */
+  /** The tab that the member has tapped, until its screen appears. */
   const tapped = ref<string>()
 
   function open(tab: string, first: string): void {
@@ -33,17 +33,17 @@ export function useTabs() {
   return { selected: computed(() => tapped.value ?? current.value), open }
 }
 
-/** How many screens in view do without the tabs: during a movement there are two. */
+/** Number of visible screens that hide the tabs. While one screen replaces another, both are visible. */
 const withoutTabs: InjectionKey<Ref<number>> = Symbol('without tabs')
 
-/** For the frame: whether its screen hides the tabs. */
+/** For a frame: whether its current screen hides the tabs. */
 export function useHiddenTabs() {
   const screens = ref(0)
   provide(withoutTabs, screens)
   return computed(() => screens.value > 0)
 }
 
-/** For a screen that lies deeper or has a bar of its own at the bottom: the tabs go while it is seen. */
+/** For a screen that has its own bar at the bottom, or lies deeper: hides the tabs while the screen is shown. */
 export function hideTabs(): void {
   const screens = inject(withoutTabs, ref(0))
   onScreen({ entering: () => screens.value++, leaving: () => screens.value-- })

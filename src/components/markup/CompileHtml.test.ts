@@ -18,14 +18,14 @@ function shown(value: string | OwnText): HTMLElement {
   return root
 }
 
-it("runs what a link of the app's own text names, where the screen offers it", () => {
+it("runs the operation of a link in the app's own text if the screen offers it", () => {
   const text = shown(own`<a data-run="promptForUpgrade">Upgrade</a> or <a data-run="call">call</a>`)
   expect([...text.querySelectorAll('a')].map((link) => link.textContent)).toEqual(['Upgrade'])
   text.querySelector('a')!.click()
   expect(upgrade).toHaveBeenCalledOnce()
 })
 
-it('shows markup from outside as bare words at first, and never as it came', () => {
+it('shows markup from outside without its tags at first, and never uncleaned', () => {
   const text = shown('Denied.<br><img src=x onerror=alert(1)> &amp; <b onclick=alert(1)')
   expect(text.querySelectorAll('span *')).toHaveLength(0)
   expect(text.textContent).toBe('Denied.\n & <b onclick=alert(1)')

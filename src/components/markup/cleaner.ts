@@ -1,4 +1,4 @@
-/** Cleans markup from outside. Large, so it comes with the first text that needs it. */
+/** Cleans markup from outside. Its code is large, so it is loaded with the first text that needs it. */
 export let clean: (typeof import('./safeMarkup'))['safeMarkup'] | undefined
 
 export async function fetchCleaner(): Promise<void> {

@@ -1,11 +1,11 @@
-/** Markup as elements to work on. In a document without a window nothing loads and nothing runs. */
+/** Parses markup into elements. Their document has no window, so no picture loads and no script runs. */
 export const parseMarkup = (markup: string): HTMLElement =>
   new DOMParser().parseFromString(markup, 'text/html').body
 
-/** The words of a markup text, for places that show no markup. Also reads characters written as entities. */
+/** The text without its markup, for places that show plain text. Entities become characters. */
 export const textOf = (markup = ''): string => parseMarkup(markup).textContent ?? ''
 
-/** Links and pictures of the site that the text came from get its host. */
+/** Adds the site's host to links and pictures that have none. */
 export function completeLinks(body: HTMLElement, site: string): void {
   for (const name of ['href', 'src']) {
     for (const element of body.querySelectorAll(`[${name}^="/"]`)) {

@@ -1,11 +1,14 @@
 import { inject, provide, type InjectionKey } from 'vue'
 
-/** What links in the app's own texts can run, by name. */
+/** Operations that links in the app's own texts can run, by name. */
 type Operations = Record<string, () => unknown>
 
 const key: InjectionKey<Operations> = Symbol('operations')
 
-/** Called in a screen's setup: texts shown on it may run these, besides those that its frame offers. */
+/**
+ * Call it in a screen's setup: links in its texts can then run these operations, besides those of the frame around
+ * it.
+ */
 export function offerOperations(operations: Operations): Operations {
   const offered = { ...inject(key, {}), ...operations }
   provide(key, offered)

@@ -1,6 +1,6 @@
 /**
- * Markup that the app itself composed. Being a class, no text from outside can pass for it: everything
- * else that is shown as markup is cleaned first.
+ * Markup that the app itself composed. It is a class, so that no text from outside can pass for it. All other markup
+ * is cleaned before it is shown.
  */
 export class OwnText {
   constructor(readonly markup: string) {}
@@ -11,8 +11,8 @@ export class OwnText {
 }
 
 /**
- * Composes such a text. What is put into it is shown as it stands, unless it is own text, too.
- * A link may run an operation that the screen offers under that name (`offerOperations`):
+ * Composes an `OwnText`. Inserted values appear as plain text, unless they are an `OwnText`, too. A link can run an
+ * operation that the screen offers (`offerOperations`):
  *
  *     own`Signups end soon. <a data-run="promptForUpgrade">Upgrade today!</a>`
  */

@@ -8,20 +8,20 @@ const rules = {
   ALLOWED_ATTR: 'alt class colspan controls height href rowspan src start title width'.split(' '),
   ALLOW_DATA_ATTR: false,
   ALLOW_ARIA_ATTR: false,
-  // Addresses without a scheme, or with one of these.
+  // Only addresses without a scheme, or with one of these schemes.
   ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel|sms):|[^a-z]|[a-z+.-]+(?:[^a-z+.\-:]|$))/i,
   RETURN_DOM_FRAGMENT: true as const,
 }
 
 /**
- * What may be shown of markup from outside: text, pictures, sound, and links that open. Nothing runs.
- * A picture without a host is one of the site's.
+ * Cleans markup from outside. Text, pictures, sound and links stay; scripts and the like go. A picture without a host
+ * gets the site's.
  */
 export function safeMarkup(markup: string, site: string): DocumentFragment {
   const content = DOMPurify.sanitize(markup, rules)!
   for (const link of content.querySelectorAll('a:not([href])')) link.replaceWith(...link.childNodes)
   for (const element of content.querySelectorAll('[class]')) {
-    // With the app's own style names outside markup could pose as a part of the app.
+    // With the app's own class names, markup from outside could look like a part of the app.
     element.className = element.className
       .split(/\s+/)
       .filter((name) => /^align\w+$/.test(name))

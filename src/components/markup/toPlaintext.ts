@@ -1,4 +1,4 @@
-/** Markup as plain text: line breaks stay, tags go, entities are left as they are. */
+/** Removes tags from markup. Line breaks stay, and entities are left as they are. */
 export function toPlaintext(markup: unknown): string {
   return String(markup ?? '')
     .replace(/<(\/p|br)[^>]*>/gi, '\n')

@@ -1,7 +1,7 @@
 import { counted } from '@/app/clock/calendar'
 import { grouped } from '@/app/numbers'
 import { cents } from '@/app/readers'
-import { price } from '@/components/layout/form/fieldTexts'
+import { price } from '@/components/layout/form/formatters'
 import type { Choice, Offer, Promo } from './types'
 
 /** "$25", "$8.97", "FREE". Other currencies are written as usual in the phone's region. */

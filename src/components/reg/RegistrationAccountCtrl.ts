@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { closeKeyboard, isKeyboardOpen } from '@/app/keyboard'
 import { onScreen } from '@/app/screen'
-import { countryOf } from '@/components/layout/form/checks'
+import { countryOf } from '@/components/layout/form/fieldProblems'
 import { useLoginService } from '@/components/login/LoginService'
 import { useRegistrationService } from './RegistrationService'
 import { noticeAddress } from './steps'

@@ -1,5 +1,5 @@
 import { computed, watch, type Ref } from 'vue'
-import { countryOf } from '@/components/layout/form/checks'
+import { countryOf } from '@/components/layout/form/fieldProblems'
 import { useRegistrationService } from './RegistrationService'
 import { noticeAddress } from './steps'
 import { trackSignUp } from './trackSignUp'

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { useGameService } from '@/components/game/GameService'
-import { listed, state } from '@/components/layout/form/fieldTexts'
+import { listed, state } from '@/components/layout/form/formatters'
 import { RegistrationUnavailableCtrl } from './RegistrationUnavailableCtrl'
 import { codesOf } from './residence'
 

@@ -1,4 +1,4 @@
-import { state as stateName } from '@/components/layout/form/fieldTexts'
+import { state as stateName } from '@/components/layout/form/formatters'
 
 export const LONGEST = 40
 

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { createApp, h, KeepAlive, nextTick, ref } from 'vue'
 import AppForm from './AppForm.vue'
 
-/** A form on a screen that can be left; `settle` ends the wait for what it sends. */
+/** A form on a screen that the member can leave (`visible`). `settle` ends the sending. */
 function open(id: string) {
   const [page, visible] = [document.createElement('div'), ref(true)]
   let settle = () => {}
@@ -14,7 +14,7 @@ function open(id: string) {
   return { send, visible, tap: () => form.dispatchEvent(new Event('submit')), settle: () => settle() }
 }
 
-it('sends once for all taps until the outcome is there, also from another window', async () => {
+it('sends once, however often the member taps, also in another window with the same form', async () => {
   const [screen, window] = [open('contact'), open('contact')]
   screen.tap()
   screen.tap()
@@ -27,7 +27,7 @@ it('sends once for all taps until the outcome is there, also from another window
   })
 })
 
-it('tells what was sent that the member has left, and a later tap that he is there', async () => {
+it('tells the handler when the member leaves, and starts anew when they come back', async () => {
   const { send, visible, tap, settle } = open('sign-up')
   tap()
   visible.value = false

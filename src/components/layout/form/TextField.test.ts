@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest'
 import { createApp, h, KeepAlive, nextTick, ref } from 'vue'
-import { phone } from './inputRules'
+import { phoneRule } from './inputRules'
 import TextField from './TextField.vue'
 
-it('is empty when its screen comes back with an emptied form, whatever was typed', async () => {
+it('is empty when the member returns to an emptied form, whatever they had typed', async () => {
   const [page, visible, value] = [document.createElement('div'), ref(true), ref('')]
   const field = () =>
     h(TextField, {
       label: 'Phone',
-      rule: phone,
+      rule: phoneRule,
       modelValue: value.value,
       'onUpdate:modelValue': (now?: string) => (value.value = now!),
     })

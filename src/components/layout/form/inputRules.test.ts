@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { phone, validCreditcard, validExpiredate } from './inputRules'
+import { phoneRule, validCreditcard, validExpiredate } from './inputRules'
 
 test('a telephone number is kept as digits and shown in groups', () => {
-  expect(phone.parse(' 201.555.0123')).toBe('2015550123')
-  expect(phone.format('2015550123')).toBe('201-555-0123')
+  expect(phoneRule.parse(' 201.555.0123')).toBe('2015550123')
+  expect(phoneRule.format('2015550123')).toBe('201-555-0123')
 })
 
 test.each([
@@ -12,7 +12,7 @@ test.each([
   ['3782-822463-10005', true],
   ['5555555555554444', true],
   ['6011111111111117', true],
-  // Its check digit is right, but nobody issues such cards.
+  // The checksum is right, but no accepted card begins with these digits.
   ['5610591081018250', false],
   ['411111111111', false],
 ])('card %s is taken: %s', (number, taken) => {

@@ -1,11 +1,20 @@
 import { isoDay } from '@/app/clock/calendar'
-import { phone as grouped } from './fieldTexts'
-import type { InputRule } from './formKey'
+import { phone as grouped } from './formatters'
+
+/** Converts between the text in an input and the value in the form. */
+export interface InputRule {
+  parse(text: string): string
+  /** The text for a value that the form was filled with. Text that the member types stays as typed. */
+  format(value: string): string
+  /** Reformats the text while the member types, such as digits in groups. */
+  shape?(text: string): string
+  problem?(text: string): string
+}
 
 const digitsOf = (text: string) => text.replace(/\D/g, '')
 
 /** A telephone number, kept as its digits. */
-export const phone: InputRule = { parse: digitsOf, format: grouped }
+export const phoneRule: InputRule = { parse: digitsOf, format: grouped }
 
 /** Number of a payment card, kept as its digits. */
 export const validCreditcard: InputRule = {
@@ -14,10 +23,10 @@ export const validCreditcard: InputRule = {
   problem: (text) => (isCard(digitsOf(text)) ? '' : 'Not a card number'),
 }
 
-/** The cards that are taken: Visa, Mastercard, American Express, Discover. */
+/** The game accepts Visa, Mastercard, American Express and Discover. */
 const cards = /^(4(\d{12}|\d{15})|5[0-5]\d{14}|3[47]\d{13}|(6011|622[1-9]|64[4-9]\d|65\d\d)\d{12})$/
 
-/** The last digit checks the others. */
+/** The last digit of a card number is a checksum of the others. */
 function isCard(digits: string): boolean {
   const sum = [...digits].reverse().reduce((total, digit, place) => {
     const value = Number(digit) * (place % 2 ? 2 : 1)
@@ -26,7 +35,7 @@ function isCard(digits: string): boolean {
   return cards.test(digits) && sum % 10 === 0
 }
 
-/** Month to whose end a card is valid, kept as MMYY once it can be read. */
+/** The last month in which a card is valid. Kept as MMYY, if the text can be read. */
 export const validExpiredate: InputRule = {
   parse: (text) => expiry(text)?.join('') ?? text.trim(),
   format: (value) => expiry(value)?.join('/') ?? value,
@@ -37,7 +46,7 @@ export const validExpiredate: InputRule = {
   },
 }
 
-/** Month and year, two digits each, from "05/27", "2027-05" and what else people and cards write. */
+/** Month and year, two digits each, from "05/27", "0527", "2027-05" and similar texts. */
 function expiry(text: string): [month: string, year: string] | undefined {
   const plain = digitsOf(text.trim().replace(/^20(\d\d)\D?([01]\d)(?!\d)/, '$2$1'))
   if (plain.length !== 4) return undefined

@@ -2,16 +2,16 @@ import { isRecord, list } from '@/app/readers'
 import { ServiceError } from '@/app/request'
 
 interface Refusal {
-  /** For the member, one for each reason. */
+  /** Texts to show to the member, one for each reason. */
   messages: string[]
-  /** The fields that are to blame. */
+  /** The fields that the server refused. */
   invalid: Record<string, true>
 }
 
-/** For a word in the server's refusal: the form field it concerns and, optionally, the text to show instead. */
+/** Maps a word in the server's refusal to the form field it is about and, optionally, the text to show instead. */
 type Words = Record<string, [field: string, text?: string]>
 
-/** Reads why a form was refused, in whatever shape the server says it. */
+/** Reads why the server refused a form. The server states reasons in several shapes. */
 export function readRefusal(failure: unknown, words: Words, otherwise = (text: string) => text): Refusal {
   const refusal: Refusal = { messages: [], invalid: {} }
   for (const reason of reasonsOf(failure)) {

@@ -1,4 +1,4 @@
-/** Puts what was typed into its shape; the text cursor stays before the same letter or digit. */
+/** Reformats the text of an input. The cursor stays before the same letter or digit. */
 export function reshape(input: HTMLInputElement, shape: (text: string) => string): void {
   const { value, selectionStart } = input
   const shaped = shape(value)

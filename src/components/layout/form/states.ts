@@ -53,7 +53,7 @@ export const states: Record<string, string> = {
   WY: 'Wyoming',
 }
 
-/** Territories and military post of the United States. */
+/** Territories of the United States, and the codes of its military post. */
 export const territories: Record<string, string> = {
   AS: 'American Samoa',
   FM: 'Federated States of Micronesia',
@@ -68,7 +68,7 @@ export const territories: Record<string, string> = {
   AP: 'APO Alaska and the Pacific',
 }
 
-/** Canada. Newfoundland keeps the code under which members are registered. */
+/** The provinces of Canada. Newfoundland keeps its old code, under which members are registered. */
 export const provinces: Record<string, string> = {
   AB: 'Alberta',
   BC: 'British Columbia',

@@ -1,5 +1,5 @@
-import { countryOf } from '@/components/layout/form/checks'
-import { state as stateName } from '@/components/layout/form/fieldTexts'
+import { countryOf } from '@/components/layout/form/fieldProblems'
+import { state as stateName } from '@/components/layout/form/formatters'
 import { splitName } from '@/components/layout/form/splitName'
 import { isRestrictedByState } from '@/components/login/access'
 import type { Team } from '@/components/login/memberRecord'

@@ -1,5 +1,5 @@
 import validator from 'card-validator'
-import type { InputRule } from '@/components/layout/form/formKey'
+import type { InputRule } from '@/components/layout/form/inputRules'
 
 /** The server's codes for the brands that it accepts. */
 export const brandCodes: Partial<Record<string, string>> = {

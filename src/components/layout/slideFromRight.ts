@@ -1,6 +1,6 @@
 import { createAnimation, type Animation } from '@ionic/vue'
 
-/** How a window comes in from the right, and goes there again. */
+/** Makes the animation of a window that comes in from the right, or in reverse leaves to the right. */
 const slide =
   (way: 'normal' | 'reverse', duration: number) =>
   (frame: HTMLElement): Animation => {
@@ -18,4 +18,4 @@ const slide =
       ])
   }
 
-export const fromAside = { enterAnimation: slide('normal', 280), leaveAnimation: slide('reverse', 200) }
+export const slideFromRight = { enterAnimation: slide('normal', 280), leaveAnimation: slide('reverse', 200) }

@@ -1,16 +1,16 @@
 import type { Directive } from 'vue'
 
-/** The entry that is read, where it stands, and what scrolls it. */
+/** For each list: the first visible entry, its position, and the element that scrolls it. */
 const held = new WeakMap<HTMLElement, { scroller: Element; entry: Element; top: number }>()
 
 const topOf = (element: Element) => element.getBoundingClientRect().top
 
 /**
- * What is put in above the entry that a member reads doesn't push it away: `<ul v-hold-place>`. At the very top of a
- * screen new entries show.
+ * Keeps the visible entries in place when new ones are added above them: `<ul v-keep-place>`. At the very top of the
+ * screen, new entries appear and push the others down.
  */
-export const vHoldPlace: Directive<HTMLElement> = {
-  // Some browsers do it by themselves, iPhones don't.
+export const vKeepPlace: Directive<HTMLElement> = {
+  // Some browsers do this by themselves, but iPhones don't. Turn it off, so that it isn't done twice.
   beforeMount: (list) => void (list.style.overflowAnchor = 'none'),
   beforeUpdate(list) {
     held.delete(list)

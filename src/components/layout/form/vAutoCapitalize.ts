@@ -1,6 +1,6 @@
 import type { Directive } from 'vue'
 
-/** Only a to z are changed, and nothing is made small. Letters of any script belong to a word. */
+/** Changes only the letters a to z, and never to lower case. Accented letters count as part of a word. */
 export function capitalized(text: string, mode = 'words'): string {
   switch (mode.toLowerCase()) {
     case 'off':
@@ -10,7 +10,7 @@ export function capitalized(text: string, mode = 'words'): string {
       return text.toUpperCase()
     case '':
     case 'words':
-      // Not looking behind: a phone that doesn't know such a pattern would run nothing of this file.
+      // No lookbehind: older phones can't parse it, and would fail to load this whole file.
       return text.replace(/(^|[^\p{L}\p{M}\p{N}_])[a-z]/gu, (match) => match.toUpperCase())
     default:
       return text.replace(
@@ -21,9 +21,9 @@ export function capitalized(text: string, mode = 'words'): string {
 }
 
 /**
- * Capitalizes what is typed into a field, before its model takes it: `v-auto-capitalize="'words'"` on an
- * `ion-input` or a plain input. The keyboard's own capitals and corrections are switched off with it, except
- * for `'keyboard'`, which leaves all to them.
+ * Capitalizes text as the member types, before the model gets it: `v-auto-capitalize="'words'"` on an `ion-input` or
+ * a plain input. It turns off the keyboard's own capitals and corrections, except with `'keyboard'`, which leaves
+ * both to the keyboard.
  */
 export const vAutoCapitalize: Directive<
   HTMLElement & { getInputElement?(): Promise<HTMLInputElement> },
@@ -32,7 +32,7 @@ export const vAutoCapitalize: Directive<
   async mounted(element, { value: mode }) {
     if (mode === 'keyboard') return
     const apply = (event: Event) => {
-      // A keyboard that is still composing the word would repeat its letters: its end is told, too.
+      // Changing a word that the keyboard still composes would repeat its letters. Wait for `compositionend`.
       if (!(event as InputEvent).isComposing) capitalize(event.target as HTMLInputElement, mode)
     }
     element.addEventListener('input', apply, { capture: true })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { phone, price, state } from './fieldTexts'
+import { phone, price, state } from './formatters'
 
 test.each([
   [0, 'FREE'],

@@ -1,16 +1,16 @@
 import type { Directive } from 'vue'
 
-/** Phones take a press of this length for a long one. */
+/** Milliseconds after which a press counts as long. */
 const LONG = 500
-/** A resting finger trembles by so many pixels. */
+/** Pixels that a finger may move during a long press. */
 const STILL = 10
 
 /**
- * Tells of a long press, of a click with the right button and of the keyboard's menu key as one event:
+ * Sends one event for a long press, a right click and the keyboard's menu key:
  *
- *     <a v-hold @hold="openMenu">
+ *     <a v-long-press @long-press="openMenu">
  */
-export const vHold: Directive<HTMLElement> = {
+export const vLongPress: Directive<HTMLElement> = {
   mounted(element) {
     let timer: ReturnType<typeof setTimeout> | undefined
     let start: Touch | undefined
@@ -18,8 +18,8 @@ export const vHold: Directive<HTMLElement> = {
 
     function tell() {
       clearTimeout(timer)
-      // Some phones tell of a long press by themselves.
-      if (!isTold) element.dispatchEvent(new CustomEvent('hold'))
+      // Some phones also send `contextmenu` for a long press.
+      if (!isTold) element.dispatchEvent(new CustomEvent('long-press'))
       isTold = !!start
     }
 
@@ -52,7 +52,7 @@ export const vHold: Directive<HTMLElement> = {
       { passive: true },
     )
     element.addEventListener('touchend', (event) => {
-      // What opened under the finger is not what it meant to tap.
+      // Otherwise lifting the finger would tap the menu that has opened under it.
       if (isTold) event.preventDefault()
       end()
     })

@@ -3,11 +3,11 @@ import { sameId } from '@/app/readers'
 export interface Choice {
   id: string | number
   name: string
-  /** Stands in parentheses after the name. */
+  /** Shown in parentheses after the name. */
   owner?: string
 }
 
-/** A plain value stands for itself. */
+/** Turns plain values into choices whose name is the value itself. */
 export const choicesOf = (items: readonly (Choice | string | number)[]): Choice[] =>
   items.map((item) => (typeof item === 'object' ? item : { id: item, name: String(item) }))
 

@@ -1,9 +1,9 @@
 import { expect, it, vi } from 'vitest'
 import { createApp, defineComponent, h, nextTick, ref } from 'vue'
 import { listen } from '@/app/events'
-import { late } from './late'
+import { loadLater } from './loadLater'
 
-it('fetches a window again at the next tap when it could not be had at the first', async () => {
+it('loads a window at the next tap when the first tap failed', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new Error('No server.')))
   const told = vi.fn()
   listen('flash:message', told)
@@ -12,7 +12,7 @@ it('fetches a window again at the next tap when it could not be had at the first
     props: { open: Boolean },
     setup: (props) => () => props.open && 'Write to us',
   })
-  const ContactWindow = late(() =>
+  const ContactWindow = loadLater(() =>
     online ? Promise.resolve({ default: Window }) : Promise.reject(new TypeError('Not fetched.')),
   )
   const [page, open] = [document.createElement('div'), ref(false)]

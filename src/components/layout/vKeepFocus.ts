@@ -1,10 +1,10 @@
 import type { Directive } from 'vue'
 
-/** The entry with the focus, and the one that takes its place. */
+/** For each list: the entry with the focus, and the entry that gets the focus if this one is removed. */
 const held = new WeakMap<HTMLElement, { entry: Element; next: Element | null }>()
 
-/** When the entry that somebody is at goes, the keyboard goes on from there: `<ul v-hold-focus>`. */
-export const vHoldFocus: Directive<HTMLElement> = {
+/** When the focused entry of a list is removed, the focus moves to its neighbor: `<ul v-keep-focus>`. */
+export const vKeepFocus: Directive<HTMLElement> = {
   beforeUpdate(list) {
     held.delete(list)
     const entry = list.contains(document.activeElement) && document.activeElement!.closest('li')
