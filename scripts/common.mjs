@@ -13,7 +13,7 @@ export function stop(sentence) {
   process.exit(1)
 }
 
-// The same as "engines" in package.json, which the tools ask for.
+// These versions are also in package.json, under "engines".
 const [major, minor] = process.versions.node.split('.').map(Number)
 if (!(major >= 24 || (major === 22 && minor >= 13) || (major === 20 && minor >= 19))) {
   stop(
@@ -36,7 +36,9 @@ export function install() {
   writeFileSync(stamp, wanted)
 }
 
-/** The processes that wait for this command: npm, and on Linux its shell in between, which outlives npm. */
+/**
+ * The ids of the processes that wait for this command: npm, and on Linux the shell between them, which outlives npm.
+ */
 function callers() {
   const shell = `/proc/${process.ppid}/stat`
   const npm = existsSync(shell) && /\(sh\) . (\d+)/.exec(readFileSync(shell, 'utf8'))?.[1]
@@ -46,7 +48,7 @@ function callers() {
 // Without these listeners a signal would end this command and leave its programs running.
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(1))
 
-// Ended by a signal, npm leaves its commands running, and their ports taken.
+// A signal may end npm without ending this command, which would keep its ports. So end it when npm has gone.
 if (process.env.npm_lifecycle_event) {
   const atStart = callers()
   setInterval(() => callers() !== atStart && process.exit(1), 500).unref()
@@ -59,7 +61,8 @@ if (process.env.npm_lifecycle_event) {
 function launch(program, args) {
   const { bin } = JSON.parse(readFileSync(`node_modules/${program}/package.json`, 'utf8'))
   const file = `node_modules/${program}/${typeof bin === 'string' ? bin : bin[program]}`
-  // Vite has shortcuts on the keyboard. `tsx watch` would take some of the keys, and restart at each.
+  // Only Vite gets the keyboard, for its shortcuts. `tsx watch` would take some of the keys, and restart at each of
+  // them.
   const keyboard = program === 'tsx' ? 'ignore' : 'inherit'
   const child = spawn(process.execPath, [file, ...args], { stdio: [keyboard, 'inherit', 'inherit'] })
   process.on('exit', () => child.kill())

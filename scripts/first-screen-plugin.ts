@@ -5,7 +5,7 @@ import type { Plugin, Rolldown } from 'vite'
 
 /** The frame and screen of My Teams, and the code that cleans its news. */
 const MY_TEAMS = [/member\/(index|teams)\.vue$/, /safeMarkup\.ts$/]
-/** Loaded by itself a moment later, for popups. */
+/** The code of popups, which is loaded a moment after the first screen. */
 const LATER = /ion-alert\.js$/
 
 /** Limits for the compressed script that a phone must load before a screen can be used. */
@@ -44,7 +44,7 @@ let scriptHosts = "'self'"
 export const quickFirstScreen = (): Plugin => ({
   name: 'quick-first-screen',
   configResolved({ env }) {
-    // Scripts by others that a release for browsers may load.
+    // A release for browsers may load these scripts of other companies.
     const theirs = [env.VITE_AD_SCRIPT, env.VITE_TAG_LIBRARY].filter((address) => /^https:/.test(address))
     scriptHosts = ["'self'", ...theirs.map((address) => new URL(address).origin)].join(' ')
   },

@@ -28,8 +28,8 @@ const launcher = densities.flatMap(([density, scale]): Picture[] => {
   const folder = `${android}/mipmap-${density}`
   return [
     { drawing: 'logo', file: `${folder}/ic_launcher.png`, width: whole, height: whole },
-    // The phone cuts it to a shape of its own. Only a circle of 66 of the 108 units is sure to stay: the share keeps
-    // the tail of the Q inside.
+    // The phone crops this icon to a shape of its own. Only a circle of 66 of the 108 units is always visible. This
+    // share keeps the tail of the Q inside.
     {
       drawing: 'icon',
       file: `${folder}/ic_launcher_foreground.png`,
@@ -60,7 +60,7 @@ const pictures: Picture[] = [
   },
 
   ...launcher,
-  // The phone cuts a circle out of it that is two thirds as wide.
+  // The phone shows only a circle in the middle of this picture, two thirds as wide.
   {
     drawing: 'logo',
     file: `${android}/drawable-xxhdpi/splash_logo.png`,
@@ -69,7 +69,7 @@ const pictures: Picture[] = [
     share: 0.66,
   },
   { drawing: 'icon', file: `${ios}/AppIcon.appiconset/AppIcon-512@2x.png`, width: 1024, height: 1024 },
-  // As large as the largest screen, that of an iPad: enlarged, it would be blurred.
+  // As large as the largest screen, an iPad's: a smaller picture would be enlarged and look blurred.
   {
     drawing: 'logo',
     file: `${ios}/Splash.imageset/splash.png`,

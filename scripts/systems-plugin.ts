@@ -1,6 +1,9 @@
 import type { Plugin } from 'vite'
 
-/** Missing in the oldest supported systems, and not seen by the type check: in styles, and in libraries. */
+/**
+ * Features that the oldest supported systems lack. The type check misses them, since they are in styles and
+ * libraries.
+ */
 const LACKING = /AbortSignal\.(timeout|any)|\(\?<[=!]|color-mix\(|@container/
 
 /** Fails a build that would not run on the oldest supported systems (`src/systems.d.ts`). */

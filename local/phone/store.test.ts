@@ -10,13 +10,13 @@ const start = async (kind: PhoneKind, state?: string) => {
     [kind === 'google' ? 't0010' : 'com.qorvanta.golf.razevivez.T0010'],
     delivered,
   )
-  /** The app is closed and opened again. */
+  /** Closes the app and opens it again. */
   const restart = () => start(kind, JSON.stringify(phone.state))
   return { phone, billing, delivered, pack: products![0]!.id, restart }
 }
 
 it.each(['google', 'iphone', 'amazon'] as const)(
-  'a purchase that the app never heard of comes back, %s',
+  'reports a purchase again if the app missed it: %s',
   async (kind) => {
     const first = await start(kind)
     first.phone.lose('billing.buy')
@@ -30,7 +30,7 @@ it.each(['google', 'iphone', 'amazon'] as const)(
   },
 )
 
-it('what waits for approval is paid for once it is approved, days later too', async () => {
+it('a waiting purchase is paid once it is approved, even after a restart', async () => {
   const first = await start('iphone')
   first.phone.store.next('waiting')
   expect(await first.billing.buy(first.pack, 2)).toEqual({ outcome: 'waiting' })
@@ -42,7 +42,7 @@ it('what waits for approval is paid for once it is approved, days later too', as
   )
 })
 
-it('Google sells nothing twice that is not finished', async () => {
+it('Google does not sell a product again before its last purchase is finished', async () => {
   const { billing, pack } = await start('google')
   await billing.buy(pack)
   expect(await billing.buy(pack)).toMatchObject({ outcome: 'owned' })

@@ -2,18 +2,24 @@ import type { Billing, Bought, StoreProduct, StorePurchase } from '@/bridge'
 import type { PhoneKind } from './kinds'
 import type { Answer } from './trouble'
 
-/** What was ever bought or asked for. Only what is paid for and neither finished nor given back is open. */
+/**
+ * All purchases and requests for approval. A purchase is unfinished if it is paid for and the app hasn't finished it
+ * yet.
+ */
 export interface Sold extends StorePurchase {
   state: 'waiting' | 'paid' | 'finished'
 }
 
 export interface StoreState {
   reachable: boolean
-  /** Has something on its shelf. */
+  /** The store offers products at all. */
   sells: boolean
-  /** Products (SKUs) that it doesn't have. Without single trades ("T0001") a tap buys at once. */
+  /**
+   * Products (SKUs) that the store doesn't offer. Without single trades ("T0001") the app has no cart: a tap buys at
+   * once.
+   */
   lacks: string[]
-  /** What becomes of the next purchases, the first one first. After them everything is sold as asked. */
+  /** Outcomes of the next purchases, in this order. All later purchases succeed. */
   next: NextPurchase[]
   sold: Sold[]
   charges: number
@@ -21,7 +27,7 @@ export interface StoreState {
   currency: keyof typeof rates
 }
 
-/** A number sells that many, whatever was asked for. */
+/** With a number, the store sells this quantity, whatever quantity the app has requested. */
 type NextPurchase = Bought['outcome'] | number
 
 export const newStore = (): StoreState => ({
@@ -66,7 +72,7 @@ const stores = {
     store: 'Amazon',
     maxQuantity: 1,
     name: (sku: string) => `com.qorvanta.golf.razevivez.${sku}`,
-    // Longer than the game keeps.
+    // This number is longer than the game's server can store.
     numbers: (number: string) => ({ charge: number.padEnd(54, '0'), receipt: `account|${number}` }),
   },
 } as const
@@ -78,13 +84,13 @@ const reasons: Partial<Record<Bought['outcome'], string>> = {
   failed: 'The store cannot be reached.',
 }
 
-/** The store that the phone came with. Its books outlive the app, as `state` does. */
+/** The store of this kind of phone. Its purchases survive a restart of the app, since `state` does. */
 export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, offline: () => boolean) {
   const model = kind === 'samsung' ? undefined : stores[kind]
   let tell: ((purchase: StorePurchase) => void) | undefined
 
   const asTold = ({ state: _state, ...purchase }: Sold): StorePurchase => ({ ...purchase })
-  // What was given back has left the list at Google; the others name it, marked so.
+  // Google drops a refunded purchase from the list. Other stores keep it, marked as canceled.
   const unfinished = () =>
     state.sold.filter((sold) => sold.state === 'paid' && !(sold.canceled && kind === 'google'))
 
@@ -121,14 +127,14 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
     if (typeof next === 'string' && next !== 'bought' && next !== 'waiting')
       return { outcome: next, reason: reasons[next] }
 
-    // The game's books know the charges of other phones and days, too.
+    // The number must be unique: the game's server also knows purchases from other phones and days.
     const number = `${Date.now()}-${++state.charges}`
     const sold: Sold = {
       product: id,
       ...model!.numbers(number),
       quantity: typeof next === 'number' ? next : quantity,
       canceled: false,
-      // Amazon has no room for it.
+      // Amazon can't store the member with a purchase.
       ...(member && kind !== 'amazon' && { member }),
       state: next === 'waiting' ? 'waiting' : 'paid',
     }
@@ -144,7 +150,7 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
         reach()
         tell = delivered
         const left = unfinished()
-        // Not before the app knows what is on sale.
+        // Report them only after the app has received the product list.
         setTimeout(() => left.forEach((sold) => delivered(asTold(sold))))
         return Object.keys(shelf)
           .filter((sku) => !state.lacks.includes(sku))
@@ -168,7 +174,7 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
 
   const store = {
     next: (...answers: NextPurchase[]) => void state.next.push(...answers),
-    /** Who was asked says yes to all that waits. */
+    /** Approves all waiting purchases. */
     approve() {
       const approved = state.sold.filter((sold) => sold.state === 'waiting')
       for (const sold of approved) {
@@ -177,9 +183,9 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
       }
     },
     decline: () => void (state.sold = state.sold.filter((sold) => sold.state !== 'waiting')),
-    /** Tells once more of all that is paid for and not finished, as each start does. */
+    /** Reports all unfinished purchases again, as every start of the app does. */
     deliver: () => unfinished().forEach((sold) => tell?.(asTold(sold))),
-    /** Gives the money of the latest purchase back, or that of this charge. */
+    /** Refunds the latest purchase, or the one with this charge. */
     refund(charge?: string) {
       const sold = state.sold.findLast(
         (sold) => sold.state !== 'waiting' && (!charge || sold.charge === charge),

@@ -3,7 +3,7 @@ import { describe, expect, it } from 'vitest'
 
 const sheet = readFileSync('src/theme/look.css', 'utf8')
 
-/** A variable's colour in one look, as the style sheet has it. */
+/** The color of a variable in one mode, read from the style sheet. */
 function colour(name: string, look: 'lite' | 'dark'): string {
   const value = new RegExp(`--${name}: ([^;]+);`).exec(sheet)![1]!
   return (new RegExp(`--in-${look}, (#\\w{6})`).exec(value)?.[1] ?? /#\w{6}/.exec(value)![0])!

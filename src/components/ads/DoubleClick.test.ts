@@ -11,7 +11,7 @@ const picture = (name: string) =>
 
 beforeEach(() => {
   vi.useFakeTimers()
-  // Pictures arrive, except those that are named so.
+  // Every picture loads, except those with "broken" in their address.
   vi.stubGlobal(
     'Image',
     class {
@@ -47,7 +47,7 @@ function start(kind: PhoneKind = 'iphone') {
   return { replies, sent, ads: useDoubleClick() }
 }
 
-it('asks for a banner by where it will stand, and tells the ad server again what that has set', async () => {
+it('requests a banner for its slot, and sends the ad server its own cookies back', async () => {
   const { replies, sent, ads } = start()
   replies.push({ body: '', cookies: ['visitor=7; Path=/', 'gone=', '=x'] }, { body: '' })
   for (const number of [1, 2]) {
@@ -62,7 +62,7 @@ it('asks for a banner by where it will stand, and tells the ad server again what
   expect(second!.headers.Cookie).toBe('visitor=7; test_cookie=CheckForPermission')
 })
 
-it('keeps a banner when the next one fails, and closes the place when there is none', async () => {
+it('keeps a banner when the next request fails, and closes the place when there is no banner', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { replies, ads } = start()
   const id = slotId(0)
@@ -93,7 +93,7 @@ it("leaves a browser's banners to the vendor's script, and opens the place that 
   tags.show(slot)
   tags.show(slot)
 
-  // The script has come: it works off what has waited.
+  // The vendor's script has loaded and runs the commands that have waited.
   const calls: string[] = []
   let ended = (_event: object) => {}
   const made = { getSlotElementId: () => slot.id, addService: () => made }

@@ -11,7 +11,7 @@ const log = logger('Ads')
 
 type Headers = Record<string, string>
 
-/** Banners in the installed app: it requests their markup, and runs no scripts of others. */
+/** Banners in the installed app. It requests each banner's markup and runs none of its scripts. */
 export function createUrlTags(place: (id: string, banner?: Banner) => void) {
   const settings = useSettingsService()
   const cookies = createAdCookies(settings.ngDfpAlt)

@@ -29,7 +29,7 @@ export function parseBanner(markup: string): Banner | undefined {
   return { image, pixel, link: webAddress(page.querySelector('a')?.getAttribute('href')) }
 }
 
-/** Some banners count views by a script: `vu("https://…/view?…")`. Its address is all that is needed. */
+/** Some banners count views with a script: `vu("https://…/view?…")`. The app requests only its address. */
 const calledPixel = (markup: string) =>
   webAddress(/\bvu\(\s*(["'])(https?:[^"')]*\/view\?[^"')]*)\1\s*\)/.exec(markup)?.[2])
 

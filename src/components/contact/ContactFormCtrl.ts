@@ -30,7 +30,7 @@ export function ContactFormCtrl(sent = () => {}) {
 
   const form = reactive(emptyForm())
   const invalid = ref<Record<string, true>>({})
-  /** The form has errors, so hide the note. */
+  /** Hides the note about lineup changes once the form has errors. */
   const hasErrors = ref(false)
   let writer: unknown = false
   listen('flash:message', (messages) => {

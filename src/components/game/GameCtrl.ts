@@ -4,12 +4,12 @@ import { onScreen } from '@/app/screen'
 import { addressOf, gamePages, trackGamePage, type GamePage } from '@/components/guide/gamePages'
 import { useMember } from '@/components/member/useMember'
 
-/** The pages about the game as cards to swipe. Back returns to the cards seen before. */
+/** The pages about the game as cards to swipe. Back returns to the card that was shown before. */
 export function GameCtrl() {
   const { toggledrag } = useMember()
   const index = ref(0)
   const page = computed(() => gamePages[index.value]!)
-  /** The cards seen before, for the way back. */
+  /** Indexes of the cards that were shown before, for Back. */
   const timeline = ref<number[]>([])
 
   function turnTo(place: number): void {

@@ -7,7 +7,7 @@ import { useGameService, type GamePeriod, type GameRecord } from './GameService'
 const HOUR = 3_600_000
 const DAY = 24 * HOUR
 
-/** Server date text, so many days from now. */
+/** The server's text for a date that is this many days from now. */
 const day = (days: number) => useDateService().format(new Date(Date.now() + days * DAY), 'iso')
 const window = (from: number, to: number, more: Partial<GamePeriod> = {}): GamePeriod => ({
   START_DATE: day(from),
@@ -33,8 +33,8 @@ const closed = false
 const later = expect.stringMatching(/^\d{4}-/)
 
 it.each([
-  // Sign-up, roster of a new team, trading, scoring, both; current week, last one scored; playoff round
-  // that lineups are set for, and that is scored.
+  // The answers of isRegistration, isChangeTeam, isTrading, isScoring, isFlexTrading, getCurrent, hasStarted,
+  // isPlayoffs and isInPlayoffs.
   ['announced', true, later, closed, closed, false, false, false, false, false],
   ['picking', true, true, 1, closed, false, false, false, false, false],
   ['last-hours', true, true, 15, closed, false, 14, 14, false, false],
@@ -103,7 +103,7 @@ it.each<[string, () => Partial<GameRecord>, number | false, number | false]>([
     false,
     false,
   ],
-])('tells the current week and the last one scored: %s', (_, calendar, current, last) => {
+])('finds the current week and the last one scored: %s', (_, calendar, current, last) => {
   const game = gameWith(calendar())
   expect([game.getCurrent(), game.hasStarted()]).toEqual([current, last])
 })
@@ -129,11 +129,11 @@ it.each<[Partial<GameRecord>, number | string | undefined, number | boolean]>([
   [{ trading: { PERIOD: 21 }, scoring: marked(19) }, 18, false],
   [{ trading: { PERIOD: 21 }, scoring: marked(19) }, undefined, true],
   [{ trading: { PERIOD: 21, playoffs: 3 }, scoring: [marked(19), marked(20)] }, undefined, 2],
-])('tells the playoff round of any week: %o, %s', (calendar, week, round) => {
+])('finds the playoff round of any week: %o, %s', (calendar, week, round) => {
   expect(gameWith(calendar).isInPlayoffs(week)).toBe(round)
 })
 
-it('turns the page of the calendar by itself, and has the server tell what follows', async () => {
+it('opens the next window of the calendar by itself, and then asks the server for the one after it', async () => {
   startGameServer('closing')
   const game = useGameService()
   await game.load()
@@ -152,7 +152,7 @@ it('turns the page of the calendar by itself, and has the server tell what follo
   expect(record.next).toBeUndefined()
 })
 
-it('follows a reload in place, tells of changed dates once, and survives a canceled game', async () => {
+it('changes the record in place, announces new dates once, and keeps the record when the game is canceled', async () => {
   const server = startGameServer('off-season')
   const game = useGameService()
   const record = game.getDetails()
@@ -174,7 +174,7 @@ it('follows a reload in place, tells of changed dates once, and survives a cance
   expect(game.isRegistration()).toBe(true)
 })
 
-it('makes each team its own upgrade offer, and asks no more where there is none', async () => {
+it('requests upgrade offers for each team, but not again for a team without any', async () => {
   const server = startGameServer()
   const game = useGameService()
   await game.load()

@@ -1,4 +1,4 @@
-/** This season's list prices in dollars. The server decides what really holds; a test compares the two. */
+/** This season's list prices in dollars. The server decides what a member pays; a test compares the two. */
 export const prices = {
   complete: 19.95,
   starter: 9.95,

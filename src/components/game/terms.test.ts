@@ -24,7 +24,7 @@ it('has the prices and limits of the game service', () => {
   expect([terms.TEAMS, terms.states]).toEqual([catalogue.limits.teams, { blocked, restricted }])
 })
 
-it("has the season's tournaments, and an example that the season bears out", () => {
+it("has the season's tournaments, and the real results in its example", () => {
   expect(terms.schedule).toEqual(tournaments.map(([name, week]) => [week, name]))
   const world = createWorld('live')
   const points = new Map(

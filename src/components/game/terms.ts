@@ -1,6 +1,6 @@
 import { prices } from './prices'
 
-/** Facts of this season for the texts about the game. The server decides what really holds; a test compares the two. */
+/** Facts of this season for the texts about the game. The server's own facts count; a test compares the two. */
 
 interface EntryPackage {
   name: string

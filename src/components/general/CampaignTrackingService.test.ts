@@ -12,7 +12,7 @@ const ad = {
   'iad-keyword': null,
 }
 
-/** The app starts on this phone, which keeps its storage. */
+/** Starts the app on this kind of phone. Data stored by an earlier start is still there. */
 function start(kind: PhoneKind, attribution: typeof ad | null = null) {
   const phone = installPhone(kind, { attribution })
   setActivePinia(createPinia())
@@ -25,7 +25,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-it('asks an iPhone once, and tells what it said for 30 days', async () => {
+it('asks an iPhone once, and reports its answer for 30 days', async () => {
   const { campaign } = start('iphone', ad)
   expect(await campaign.init()).toBe(true)
   expect(campaign.getData()).toBe('campaign id=123\norg name=Qorvanta\nclick date=2026-06-01')
@@ -40,13 +40,13 @@ it('asks an iPhone once, and tells what it said for 30 days', async () => {
   expect(last.getData()).toBe('')
 })
 
-it('has nothing to tell on other phones', async () => {
+it('reports no ad on other phones', async () => {
   const { campaign } = start('google', ad)
   expect(await campaign.init()).toBe(false)
   expect(campaign.getData()).toBe('')
 })
 
-it('asks again after a version of the app that could not ask, but not after the answer "no ad"', async () => {
+it('asks again if an older version of the app could not ask, but not after the answer "no ad"', async () => {
   const old = start('iphone')
   old.phone.bridge.attribution = undefined
   expect(await old.campaign.init()).toBe(false)
@@ -60,7 +60,7 @@ it('asks again after a version of the app that could not ask, but not after the 
 
 it.each([
   ['tries five times, five minutes apart', { code: 0 }, 5],
-  ['gives up at once where tracking is off', { code: '1' }, 1],
+  ['gives up at once when the member does not allow tracking', { code: '1' }, 1],
 ])('%s', async (_, reason, lookups) => {
   const { phone, campaign } = start('iphone', ad)
   phone.fail('attribution.read', reason)

@@ -4,7 +4,7 @@ import { installPhone, type Phone } from '../../../local/phone'
 import { useLocationService } from './LocationService'
 
 let phone: Phone
-/** What was asked of the server, and what it answers by postal code. */
+/** The requests that the server received, and its answer for each postal code. */
 let asked: string[]
 const places: Record<string, object> = {
   '75001': { location: { state: 'TX', country: 'US' } },
@@ -43,7 +43,7 @@ test('a postal code is looked up once a day, in its own country', async () => {
   await expect(stateOf('75001', 'us')).rejects.toThrow('Invalid country selected.')
 })
 
-test('a corrected code does not get the answer for the one before', async () => {
+test('two postal codes that are looked up together get their own answers', async () => {
   expect(await Promise.all([stateOf('75001'), stateOf('A1B 2C3')])).toEqual(['TX', 'NF'])
 })
 
@@ -53,14 +53,14 @@ test('a guess from the network address is not kept for the postal code', async (
   expect(asked).toHaveLength(2)
 })
 
-test('offline the last answer serves', async () => {
+test('offline, the last answer is used', async () => {
   await stateOf('75001')
   phone.online(false)
   expect(await stateOf('75001')).toBe('TX')
   expect(await stateOf('10001')).toBeUndefined()
 })
 
-test('the position goes with its place, and outlives a failure', async () => {
+test('the position comes with its place, and stays known when a later reading fails', async () => {
   const location = useLocationService()
   expect(location.getGeodata()).toBeUndefined()
   await location.checkLocation()
@@ -69,7 +69,7 @@ test('the position goes with its place, and outlives a failure', async () => {
   expect(await location.getLocation(true)).toMatchObject({ latitude: 40.4406 })
 })
 
-test('nobody waits for good on a device that does not tell its position', async () => {
+test('stops waiting for a device that does not report its position', async () => {
   vi.useFakeTimers()
   phone.hold('position.read')
   const found = useLocationService().checkLocation()
@@ -88,7 +88,7 @@ test.each([
   expect(await useLocationService().isEnabled(force)).toBe(enabled)
 })
 
-test('switched off, nobody is asked', async () => {
+test('makes no request when locations are switched off', async () => {
   useSettingsService().geocode = false
   expect(await useLocationService().checkLocation()).toBe(false)
   expect(asked).toEqual([])

@@ -1,7 +1,7 @@
 import { useGameService } from '@/components/game/GameService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
-/** The pages about the game, in the order in which they are swiped. */
+/** The pages about the game, in the order of their tabs. */
 export const gamePages = [
   { name: 'about', tab: 'Overview', title: 'How to Play' },
   { name: 'scoring', tab: 'Scoring', title: 'Score Big' },

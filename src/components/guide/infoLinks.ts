@@ -1,7 +1,10 @@
 import { usePlace } from '@/app/usePlace'
 import { useLoginService } from '@/components/login/LoginService'
 
-/** Addresses of the pages to read. Each frame has its own copies, so that a link doesn't lead out of a sign-up. */
+/**
+ * Addresses of the pages with texts to read, such as rules and prizes. Each frame has its own copies, so that a link
+ * doesn't lead the member out of a sign-up.
+ */
 export function infoLinks(state: string, isLoggedIn: boolean) {
   const isSignUp = /^(member\.)?reg\./.test(state)
   const frame = isLoggedIn ? (isSignUp ? '/member/reg' : '/member') : '/reg'
@@ -21,7 +24,7 @@ export function infoLinks(state: string, isLoggedIn: boolean) {
 
 export const useInfoLinks = () => infoLinks(usePlace().state, useLoginService().isLoggedIn())
 
-/** Where Back leads when the member opened such a page first. */
+/** The address that Back opens when the member started on such a page. */
 export function wayBack({ state, address }: { state: string; address: string }): string {
   const parent = address.slice(0, address.lastIndexOf('/'))
   if (state.startsWith('member.team.')) return `${parent}/roster`

@@ -6,8 +6,8 @@ import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { useRegistrationService } from '@/components/reg/RegistrationService'
 
 /**
- * What the texts about the game may say here and now. Some app stores don't allow prizes, or prices other than their
- * own. Texts that are forbidden there have classes like "hide-google".
+ * Decides which facts the texts about the game may mention. Some app stores don't allow prizes, or prices other than
+ * their own. Texts that a store forbids have classes like "hide-google".
  */
 export function useGameFlags() {
   const login = useLoginService()
@@ -31,7 +31,7 @@ export function useGameFlags() {
   readPayment()
   onScreen({ entering: readPayment })
   listen('event:game', () => (flags.isHighStakes = registration.isHighStakes(true)))
-  // When prices become known, show them; never remove them while somebody reads.
+  // Show prices when they become known, but never remove them while somebody is reading.
   listen('event:payment', () => payment.getAvailable().length > 0 && readPayment(true))
 
   return {

@@ -13,7 +13,7 @@ vi.mock('@/components/usage/AnalyticsService', () => {
 
 const own = location.origin
 
-/** A phone without the system's browser view, which would take every web page. */
+/** Starts the app on a phone without the system's browser view, which would otherwise open all web pages. */
 async function start(kind: PhoneKind = 'google') {
   const phone = installPhone(kind)
   phone.bridge.systemBrowser!.openView = undefined
@@ -95,13 +95,14 @@ describe('an address opens', () => {
   })
 })
 
-it('tells when the page has come, and resolves when the member closes it', async () => {
+it('reports when the page has loaded, and resolves when the member closes it', async () => {
   const { urls, windows } = await start()
   const notify = vi.fn()
   const opened = urls.open(`${own}/golf/register/`, { notify })
   windows[0]!.load()
   expect(notify).toHaveBeenCalledExactlyOnceWith('loaded')
-  // Something on the page, or the next page: the member may be in the middle of a form.
+  // This error belongs to a part of the page or to the next page. Don't close the window: the member may be filling
+  // in a form.
   windows[0]!.fail()
   expect(tell).not.toHaveBeenCalled()
   windows[0]!.close()
@@ -128,7 +129,7 @@ it('signs in on a hidden page first, then shows the page itself', async () => {
   expect(useAnalyticsService().trackView).toHaveBeenCalledExactlyOnceWith({ location: '/golf/register/' })
 })
 
-it('says so when the page cannot be had', async () => {
+it('tells the member when the page cannot be loaded', async () => {
   const { urls, windows } = await start()
   const opened = urls.open(`${own}/gone`)
   windows[0]!.fail()
@@ -137,7 +138,7 @@ it('says so when the page cannot be had', async () => {
   expect(tell).toHaveBeenCalledWith('Page Not Found', 'Sorry, the selected content is no longer available.')
 })
 
-it('counts a page on iOS as loaded soon after it began to', async () => {
+it('on iOS, counts a page as loaded soon after it has begun to load', async () => {
   const { phone, urls } = await start('iphone')
   const signals: (() => void)[] = []
   const ignore = () => () => {}

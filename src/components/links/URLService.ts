@@ -188,7 +188,7 @@ export const useURLService = defineStore('URLService', () => {
 
   function take(next: Page): void {
     unfollow()
-    // A page that was loaded in the background is done when another one opens.
+    // Close a page that was loaded in the background, now that another one opens.
     if (page?.hidden) page.close()
     page = next
     status = 'loading'

@@ -69,7 +69,7 @@ it('hands a document to the phone, and counts it', async () => {
   })
 })
 
-it('shows a document as a page where no app on an Android phone reads it', async () => {
+it('shows a document as a web page when no app on an Android phone can read it', async () => {
   const phone = await start('google')
   phone.bridge.documents = undefined
   await openUrl('https://a.example/season%20rules.pdf')
@@ -82,7 +82,7 @@ it.each([
   ['Download failed: #404 NOT_FOUND', 'File Not Found'],
   ['ERROR_INSUFFICIENT_SPACE', 'System Error'],
   ['', 'Download Error'],
-])('says what kept a document from opening: %j', async (message, title) => {
+])('tells the member why a document did not open: %j', async (message, title) => {
   const phone = await start('google')
   phone.bridge.documents = { canOpen: async () => true, open: () => Promise.reject(new Error(message)) }
   await openUrl('https://a.example/rules.pdf')

@@ -17,10 +17,10 @@ beforeEach(() => {
 const later = (ms: number) => vi.setSystemTime(Date.now() + ms)
 
 describe('the matchup while it is played', () => {
-  it('is requested once for all screens, and updates the points of the team', async () => {
+  it("is requested once for all screens, and updates the team's points", async () => {
     const { sent, record } = await playAs('rowan', '1501')
     const { points } = record()
-    // As they were an hour ago.
+    // The team's record still has the points of an hour ago.
     record().points = { week: points!.week! - 1000, total: points!.total! - 1000 }
     const { findByTeamId } = useLiveStatsService()
     const [feed, same] = await Promise.all([findByTeamId(), findByTeamId('1501', 12, true)])
@@ -68,7 +68,7 @@ describe('the matchup while it is played', () => {
       },
       { player: [{ id: 7, total: undefined }], teams: [{ teamid: 2, roster: [{ playerid: 7 }] }] },
     ],
-  ])('shows nothing wrong when the feed %s', async (_, reply, expected) => {
+  ])('gives correct data or an error when the feed %s', async (_, reply, expected) => {
     const { replies, record } = await playAs('rowan', '1501')
     const { points } = record()
     replies[FEED] = reply
@@ -104,14 +104,14 @@ describe('the matchup while it is played', () => {
 })
 
 it.each([
-  // User and team, another team to be shown; the matchup, then a tournament.
+  // User and team; another team whose scores are shown; access to the matchup; access to a tournament.
   ['rowan', '1501', undefined, true, true],
   ['three', '1540', undefined, false, true],
   ['basic', '1602', undefined, false, true],
   ['basic', '1571', undefined, false, false],
   ['premium', '1513', '1543', true, true],
   ['three', '1509', '1540', false, true],
-])('answers only teams with access: %s with %s, shown %s', async (user, team, shown, matchup, tournament) => {
+])('is only for teams with access: %s with %s, shown %s', async (user, team, shown, matchup, tournament) => {
   const { world } = await playAs(user, team)
   const { findByTeamId, findByEventId } = useLiveStatsService()
   const event = world.periods[11]!.tournaments[0]!
@@ -126,7 +126,7 @@ it.each([
   ])
 })
 
-it('follows one tournament, and keeps its feed for half an hour once it is over', async () => {
+it('follows one tournament, and keeps its feed for half an hour after the end', async () => {
   const { world, sent, replies } = await playAs('rowan', '1501')
   const { findByEventId } = useLiveStatsService()
   const id = world.periods[11]!.tournaments[0]!

@@ -14,7 +14,7 @@ import { hasEnded } from '@/components/player/scheduleEvent'
 import { checkLive } from './checkLive'
 import { checkWeek, liveTotal, readFeed, type LiveFeed, type LiveTournament } from './liveRecord'
 import { updateTeamPoints } from './updateTeamPoints'
-import { lockStarted, readStarted, type Lockable, type Started } from './startedGolfers'
+import { lockStartedGolfers, readStartedGolfers, type Lockable, type Started } from './lockStartedGolfers'
 
 export type * from './liveRecord'
 
@@ -30,7 +30,7 @@ const NO_STATS = {
 
 interface Query {
   allows: typeof isActive
-  /** The team whose matchup is asked for; by default the selected one. */
+  /** The team whose matchup is requested; by default the selected one. */
   shown?: Id | false
   week?: number
   /** One tournament instead of all that are in play. */
@@ -40,7 +40,7 @@ interface Query {
   read(feed: LiveFeed): LiveFeed
 }
 
-/** The live feed of a period in play. Screens that ask at the same time share a reply. */
+/** The live feed of a period in play. Screens that request it at the same time share a reply. */
 export const useLiveStatsService = defineStore('LiveStatsService', () => {
   const cache = useCacheService()
   const game = useGameService()
@@ -48,7 +48,7 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
   const settings = useSettingsService()
   const store = openStore('live')
 
-  /** The matchup of a team, by default the selected one, in a period, by default the one being scored. */
+  /** A team's matchup in a period. By default, the selected team and the period that is being scored. */
   const findByTeamId = (shown?: Id | false, week?: number, force = false): Promise<LiveFeed> =>
     load({ allows: seesLiveScores, shown, week, force, read: readPoints })
 
@@ -109,7 +109,7 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
     return feed
   }
 
-  /** The golfers who have begun to play; by default in the period that allows trades while it is scored. */
+  /** The golfers who have begun to play. By default, in the period that allows trades while it is scored. */
   async function findAll(week?: number, force = false): Promise<Started> {
     const period = count(week) || count(game.isFlexTrading())
     checkLive(period)
@@ -124,7 +124,7 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
       open: true,
       read(reply: Reply) {
         checkWeek(reply, period)
-        return readStarted(reply)
+        return readStartedGolfers(reply)
       },
     })
   }
@@ -132,7 +132,7 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
   /** Locks the golfers who have begun to play and unlocks the others. Resolves with the number of changes. */
   async function filter(players: Lockable[], week?: number, force = false): Promise<number> {
     try {
-      return lockStarted(players, await findAll(week, force))
+      return lockStartedGolfers(players, await findAll(week, force))
     } catch (reason) {
       log.warn('Locks left as they were:', reason)
       return 0

@@ -8,7 +8,7 @@ type Id = number | string
 
 /** A matchup while its period is played. */
 export interface LiveFeed {
-  /** The period that was asked for: a reply about another one is refused. */
+  /** The requested period. A reply about another one is refused. */
   week: number
   /** Tournaments in play, or just over; empty between the days of play. */
   event: ScheduleEvent[]
@@ -20,7 +20,7 @@ export interface LiveFeed {
   scoreboard: LiveTotal[]
   /** When the reply came from the server, in ms on the device's clock. */
   arrived: number
-  /** A stored copy, since the server can't be reached: show none of it as live. */
+  /** The server can't be reached, so this is a stored copy: don't show it as live. */
   isOld: boolean
 }
 
@@ -44,7 +44,7 @@ export interface LiveSlot {
 
 interface LiveTotal {
   teamid: Id
-  /** Absent until one of the golfers has started. */
+  /** Absent until one of the team's golfers has started. */
   total?: number
 }
 
@@ -58,7 +58,7 @@ interface FeedContext {
 
 type Fields = Record<string, unknown>
 
-/** Throws when a reply is about another period than the one asked for. */
+/** Throws when a reply is about another period than the requested one. */
 export function checkWeek({ week }: Reply, asked: number): void {
   if (week && !sameId(week, asked)) throw new ServiceError('No live stats available.')
 }
@@ -145,5 +145,5 @@ export function liveTotal({ player, teams }: LiveFeed, team?: Id): number | unde
   return points.length ? points.reduce((sum, one) => sum + one) : undefined
 }
 
-/** Reads this flag unlike all others: "yes" is true, "T" isn't. */
+/** This flag is read unlike all others: "yes" is true, "T" isn't. */
 export const isDisqualified = (value: unknown): boolean => /^(true|y|1)/i.test(String(value ?? ''))

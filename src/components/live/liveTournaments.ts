@@ -12,8 +12,9 @@ export interface RunningTournament extends ScheduleEvent {
 const OLDEST = 10
 
 /**
- * The tournaments to show after a live feed. Known ones stay the same records, and the list stays the same array
- * unless one comes or goes, so that the screen isn't drawn again. `since`: ms since the feed before.
+ * The tournaments to show after a live feed. `known` are those shown before, `since` is the time since the previous
+ * feed in ms. Known tournaments keep their records, and the list stays the same array unless a tournament comes or
+ * goes, so that the screen isn't drawn again.
  */
 export function followTournaments(
   known: RunningTournament[],
@@ -26,7 +27,7 @@ export function followTournaments(
     if (update?.status) Object.assign(tournament, update)
     const isPlayed = !!update?.status && !isOutcome(update.status)
     tournament.age = isPlayed ? 0 : (tournament.age || 1) + minutes
-    // The feed dropped it in the middle of play, so its status is no longer right.
+    // The feed dropped the tournament in the middle of play, so its status is no longer right.
     const isLost = !isPlayed && !isBreak(tournament.status)
     return tournament.age <= OLDEST && !isLost
   })
@@ -37,7 +38,7 @@ export function followTournaments(
   return [...kept, ...added.map((event) => ({ ...event, age: 0 })).reverse()]
 }
 
-/** Nobody is on the course, for the day or for good. */
+/** Nobody is on the course: play has stopped for the day, or the tournament is over. */
 export const isBreak = (status = ''): boolean => isAtRest(status) || /^End of /.test(status)
 
 export const isUnderWay = (status = ''): boolean => !!status && status !== 'Not Started' && !isBreak(status)

@@ -4,11 +4,11 @@ import { HOUR, MINUTE } from '@/app/clock/calendar'
 export interface LiveSituation {
   /** A tournament is being played, or was a few minutes ago. */
   isPlayed: boolean
-  /** The last check found other points. */
+  /** The last check found new points. */
   isChanged: boolean
-  /** Checks since the points changed last. */
+  /** Number of checks since the points last changed. */
   quietChecks: number
-  /** No check has come before the last one. */
+  /** The last check was the first one. */
   isFirst: boolean
   /** ms until the next tee time, negative when it has passed; "unknown" when the schedule couldn't be loaded. */
   untilTee?: number | 'unknown'
@@ -39,7 +39,7 @@ function waitForTee(untilTee: number | undefined, isToday = false, batteryFactor
   return isToday ? untilTee : Math.min(untilTee, HOUR * batteryFactor)
 }
 
-/** Milliseconds until the next try after so many failures in a row: 1, 2, 4, 8, 16 minutes, then undefined. */
+/** Milliseconds until the next try after this many failures in a row: 1, 2, 4, 8, 16 minutes, then undefined. */
 export const afterFailures = (failures: number, batteryFactor: number): number | undefined =>
   failures > 5 ? undefined : 2 ** (failures - 1) * MINUTE * batteryFactor
 

@@ -7,7 +7,7 @@ export interface ScoredGolfer extends Player {
   salary?: number
   /** Absent until the golfer has started; 0 is a total. */
   total?: number
-  /** Counts in place of `total` in lineups where Benchsafe covers the golfer: see `pointsOf`. */
+  /** The points in lineups where Benchsafe covers the golfer; they replace `total`. See `pointsOf`. */
   protected?: number
   stats?: StatLine[]
 }
@@ -19,6 +19,6 @@ export function readScoredGolfer({ stats, ...data }: Record<string, unknown>): S
 
 const readLine = (line: StatLine): StatLine => ({ ...line, value: figure(line.value) ?? line.value })
 
-/** The points that a golfer brings a team; undefined until the golfer has started. */
+/** The points that a golfer earns for a team; undefined until the golfer has started. */
 export const pointsOf = (golfer: ScoredGolfer | undefined, isCovered: boolean): number | undefined =>
   (isCovered ? golfer?.protected : undefined) ?? golfer?.total

@@ -5,7 +5,7 @@ import type { GamePeriod } from '@/components/game/gameRecord'
 import { useGameService } from '@/components/game/GameService'
 
 const THURSDAY = 4
-/** The start of an earlier season: others are whole weeks from it. */
+/** The start of an earlier season. Later seasons begin a multiple of 52 weeks after it. */
 const FIRST_SEASON = '2023-04-06 05:30:00'
 
 /** The day when the season's scoring begins, as in "Thursday, Apr. 6th"; empty when it has begun. */
@@ -21,7 +21,9 @@ export function startSeason(): string {
   }
   const single = (window?: GamePeriod | GamePeriod[]) => (Array.isArray(window) ? undefined : window)
 
-  /** Scoring begins on Thursdays: finds the one before a date, or the day after now when that has passed. */
+  /**
+   * Scoring begins on Thursdays: finds the last Thursday up to a date. If it has passed, returns a time close to now.
+   */
   const thursday = (time?: number) => {
     if (time === undefined) return undefined
     const date = new Date(time)

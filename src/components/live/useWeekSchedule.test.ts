@@ -3,7 +3,7 @@ import type { ScheduleEvent } from '@/components/player/scheduleEvent'
 import { currentTournaments, followSchedule } from './useWeekSchedule'
 
 const HOUR = 3_600_000
-/** Starts are written as hours from now. */
+/** The tests write tee times as hours from now. */
 const until = (start?: string) => Number(start) * HOUR
 const game = (id: number, start: number, status: string, isLive?: boolean): ScheduleEvent => ({
   ...{ id, start: String(start), status, isLive },

@@ -9,7 +9,7 @@ import { isBreak, isUnderWay } from './liveTournaments'
 /** ms before a schedule that failed to load is requested again. */
 const RETRY = 5 * MINUTE
 
-/** ms after which a tournament must have begun, or the schedule has changed. */
+/** ms after its tee time by which a tournament must be in the live feed. Otherwise the schedule has changed. */
 const LATE = 10 * MINUTE
 
 type Until = (date?: string) => number
@@ -64,7 +64,7 @@ export function useWeekSchedule() {
     return coming.sort((a, b) => until(a.start) - until(b.start))[0]?.start
   }
 
-  /** By the latest news a tournament is being played. */
+  /** According to the latest feed, a tournament is being played. */
   const isPlayed = () => games.value.some(({ status }) => isUnderWay(status))
 
   return { games, load, follow, nextTee, isPlayed }

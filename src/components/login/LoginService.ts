@@ -198,7 +198,7 @@ export const useLoginService = defineStore('LoginService', () => {
     visit++
     deniedAt = 0
     clearCache()
-    // Before the settings: `getMember` would write the record's token back into them.
+    // Clear the record before the settings: `getMember` would write the record's token back into them.
     member.value = undefined
     settings.remove('teamid')
     settings.remove('authid')

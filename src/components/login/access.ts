@@ -13,23 +13,23 @@ const otherThan = (codes: string) => (team: Coded) => !!team && !!team.code && !
 /** May use scores, standings, messages and trades. Other teams only see their lineup. */
 export const isActive = otherThan('AD')
 
-/** Its code forbids all that. A team without a code isn't shut out: it isn't set up yet. */
+/** The team's code forbids all that. A team without a code isn't shut out: it isn't set up yet. */
 export const isShutOut = oneOf('AD')
 
 export const seesLiveScores = otherThan('ABDS')
 
-/** Opens on its scores while a period is played. Other teams open on their lineup. */
+/** These teams open on their scores while a period is played. Other teams open on their lineup. */
 export const followsScoring = otherThan('ABD')
 
-/** Has no live scores, so its scores and standings are loaded again when scoring ends. */
+/** These teams have no live scores, so their scores and standings are loaded again when scoring ends. */
 export const refreshesAfterScoring = oneOf('BS')
 
-/** Is offered "Get access to premium services." */
+/** These teams are offered "Get access to premium services." */
 export const lacksPremium = oneOf('ABS')
 
 export const buysTradePacks = otherThan('ABDRS')
 
-/** Can use certificates, which change the whole lineup at once. */
+/** These teams can use certificates, which change the whole lineup at once. */
 export const usesCertificates = oneOf('SCFHMU')
 
 /** An upgrade of such a team must include a package. So must that of a team without a code. */
@@ -37,10 +37,10 @@ export const needsUpgradePackage = (team: Coded): boolean => !buysTradePacks(tea
 
 export const tradesFree = oneOf('U')
 
-/** Residents of restricted states can't have it. */
+/** Residents of restricted states can't have these packages. */
 export const isRestrictedByState = oneOf('MH')
 
-/** Sees a period's scores only after it has ended. */
+/** These teams see a period's scores only after it has ended. */
 export const isBasic = oneOf('B')
 export const isStarter = oneOf('S')
 export const isDisabled = oneOf('D')

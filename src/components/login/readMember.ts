@@ -67,8 +67,8 @@ export function readStandings(data: Record<string, unknown>): Standings {
 }
 
 /**
- * The facts without the points of their week. The ranks include these points, so they are left out. So is the total in
- * the first playoff round, where it starts from 0.
+ * The standings as they were before their latest week. The ranks include that week's points, so they are left out. So
+ * is the total in the first playoff round, which starts from 0.
  */
 export function beforeWeek({ week = 0, points, rank: _, ...facts }: Standings, season: number): Standings {
   const { total, week: latest = 0 } = points ?? {}

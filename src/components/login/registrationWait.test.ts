@@ -7,7 +7,7 @@ afterEach(() => vi.useRealTimers())
 const at = (hour: string, day = '01') => `2026-08-${day} ${hour}:00`
 
 test.each([
-  // from 10:00 on: minutes to the next look
+  // The wait at 10:00, in minutes.
   ['closed, opens at 11:30', { START_DATE: at('11:30'), END_DATE: at('12:00', '20') }, 1, 90],
   ['the same on a low battery', { START_DATE: at('11:30'), END_DATE: at('12:00', '20') }, 2, 90],
   ['open for days', { START_DATE: at('08:00'), END_DATE: at('12:00', '04') }, 1, 240],

@@ -10,6 +10,6 @@ export function registrationWait(batteryFactor: number): number {
   const { registration, trading, next } = useGameService().getDetails()
   const picks = { START_DATE: registration?.CHANGE_TEAM }
   const turn = useDateService().next([registration, registration?.league, picks, trading, next])
-  // A window is still open in the last second that its end names.
+  // The end of a window names its last second, in which the window is still open.
   return Math.min(4 * HOUR * batteryFactor, turn ? turn + 1000 : Infinity)
 }

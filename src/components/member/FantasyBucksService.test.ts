@@ -3,7 +3,7 @@ import { useLoginService } from '@/components/login/LoginService'
 import { playAs } from '../../../tests/playAs'
 import { useFantasyBucksService } from './FantasyBucksService'
 
-test('after a change of the balance, the history asks the server for the entry it lacks', async () => {
+test('after a change of the balance, the history requests the missing entry', async () => {
   const { sent } = await playAs('rowan', '1501')
   const { getTransactions } = useFantasyBucksService()
   await getTransactions()

@@ -14,7 +14,7 @@ beforeEach(() => {
   for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
 })
 
-/** The frame around My Teams, for one of the seeded members. */
+/** Enters the frame around My Teams as one of the seeded members. */
 async function enter(user: string, scene?: string) {
   installPhone('google')
   startGameServer(scene)
@@ -39,17 +39,20 @@ async function enter(user: string, scene?: string) {
 
 it.each([
   ['live', 'rowan', true, false, true],
-  // Holds the one free team already.
+  // This member already has the one team that is free.
   ['live', 'three', true, false, false],
   ['picking', 'noteam', true, true, true],
-  // Holds as many teams as the game allows.
+  // This member has as many teams as the game allows.
   ['live', 'premium', false, false, false],
   ['off-season', 'noteam', false, false, false],
-])('tells what is open: %s, %s', async (scene, user, isRegistration, isChangeTeam, isFree) => {
-  const { config } = (await enter(user, scene)).frame
-  expect([!!config.isRegistration, config.isChangeTeam, config.isFreeRegistration]).toEqual([
-    isRegistration,
-    isChangeTeam,
-    isFree,
-  ])
-})
+])(
+  'knows whether the member can add a team, and whether it is free: %s, %s',
+  async (scene, user, isRegistration, isChangeTeam, isFree) => {
+    const { config } = (await enter(user, scene)).frame
+    expect([!!config.isRegistration, config.isChangeTeam, config.isFreeRegistration]).toEqual([
+      isRegistration,
+      isChangeTeam,
+      isFree,
+    ])
+  },
+)

@@ -84,7 +84,10 @@ export function createMemberFrame() {
     if (wait) turn = setTimeout(turnCalendar, Math.min(wait + 1000, DAY))
   }
 
-  /** Points and records change with the calendar. In a minute the server has turned, too. */
+  /**
+   * When a period begins or ends, points and records change, too. Ask for them in a minute, so that the server has
+   * them.
+   */
   function turnCalendar(): void {
     refresh()
     newsCheck.nextNewsCheck(true)
@@ -135,7 +138,7 @@ export function createMemberFrame() {
     teamLimit: computed(() => limits.value.teams),
     basicLimit: computed(() => limits.value.basic),
     config,
-    /** Reviewers are offered nothing, unless their store sells in this app. */
+    /** An app store's reviewer gets no offers, unless that store sells in this app. */
     isReviewing: computed(() => config.isReviewer && config.usePayment !== config.platform),
     canAddTeam: computed(
       () => !!config.isRegistration && config.online && !!(config.usePayment || config.isFreeRegistration),

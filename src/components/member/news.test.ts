@@ -5,7 +5,7 @@ import type { NewsArticle } from '@/components/player/newsArticle'
 import { countUnread } from './countUnread'
 import { mergeNews } from './useFeaturedNews'
 
-/** An article of so many days ago. */
+/** An article that was published this many days ago. */
 function article(id: number, days?: number): NewsArticle {
   const date =
     days === undefined ? undefined : useDateService().format(new Date(Date.now() - days * DAY), 'iso')
@@ -20,7 +20,7 @@ it.each<[string, () => NewsArticle[], () => NewsArticle[], number[]]>([
   ['old news', () => [article(3, 1), article(1, 8)], () => [article(2, 9)], [3]],
   ['no date', () => [article(1)], () => [article(2)], [2, 1]],
   ['news of nobody', () => [], () => [{ id: 2 }, article(1, 1)], [1]],
-])('puts the news in order: %s', (_, held, fetched, ids) => {
+])('merges news by date: %s', (_, held, fetched, ids) => {
   expect(mergeNews(held(), fetched()).map(({ id }) => id)).toEqual(ids)
 })
 
@@ -29,7 +29,7 @@ it.each([
   ['the newest read', '9', 0],
   ['the third newest read', 7, 2],
   ['the last one read has gone', 1, 3],
-])('counts unread news up to the first old one: %s', (_, lastRead, unread) => {
+])('counts articles as unread up to the last one read, or up to an old one: %s', (_, lastRead, unread) => {
   const articles = [article(9, 1), article(8), article(7, 3), article(6, 91), article(5, 2)]
   expect(countUnread(articles, lastRead)).toBe(unread)
 })

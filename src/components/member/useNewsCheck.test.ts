@@ -29,7 +29,7 @@ beforeEach(async () => {
   await useLoginService().login({ email: 'rowan@example.com', password: 'birdie18' })
 })
 
-/** A frame that has just been entered. */
+/** Enters the member frame, which starts the check. */
 function enter() {
   let check!: ReturnType<typeof useNewsCheck>
   const app = createApp({
@@ -61,14 +61,14 @@ it.each<[string, () => void, () => void]>([
     },
     () => expect(leave).toHaveBeenCalled(),
   ],
-])('looks after a sign-in that is %s', async (_, happens, expected) => {
+])('notices a sign-in that is %s', async (_, happens, expected) => {
   happens()
   enter()
   await vi.waitFor(expected)
   expect(checkTeams.mock.calls.length + alert.mock.calls.length + leave.mock.calls.length).toBe(1)
 })
 
-it('says nothing of a sign-in that the member ended meanwhile', async () => {
+it('reports no expired sign-in to a member who has signed out meanwhile', async () => {
   useLoginService().clearCache()
   const answer = server.holdReplies('authenticate.cgi')
   enter()
@@ -78,7 +78,7 @@ it('says nothing of a sign-in that the member ended meanwhile', async () => {
   expect(alert).not.toHaveBeenCalled()
 })
 
-it('counts unread news, and leaves it to the open list to show them', async () => {
+it('counts unread news, but leaves that to the news list while it is open', async () => {
   const articles = vi.spyOn(usePlayerNewsService(), 'getArticles').mockResolvedValue([{ id: 2 }, { id: 1 }])
   const told = vi.fn()
   listen('news:player', told)

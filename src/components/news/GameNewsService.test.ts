@@ -12,7 +12,7 @@ beforeEach(() => {
   server = startGameServer()
 })
 
-/** Everything by date, but for posts of more than a year ago. */
+/** The merged list: all articles and posts by date, without posts older than a year. */
 const expected = () => {
   const year = 365 * 86_400_000
   const newest = server.world.gameNews[0]!.date
@@ -25,7 +25,7 @@ describe('the list', () => {
     ['as they come', 0],
     ['with all posts newer', 1000],
     ['with all posts older', -60],
-  ])('has each page of both sources right, %s', async (_, days) => {
+  ])('merges the pages of both sources, %s', async (_, days) => {
     for (const post of server.world.posts) post.date += days * 86_400_000
     const { getArticles, getTotal } = useGameNewsService()
     const pages = [await getArticles(0), await getArticles(1), await getArticles(2)]
@@ -48,7 +48,7 @@ describe('the list', () => {
     expect(hasExpired()).toBe(false)
   })
 
-  it('fails only when nothing is to be had and nothing is kept', async () => {
+  it('fails only when both sources fail and no copy is stored', async () => {
     for (const path of ['_posts/', '/news/']) server.replies[path] = new Error()
     await expect(useGameNewsService().getArticles()).rejects.toThrow('Cannot access.')
   })
@@ -81,7 +81,7 @@ describe('a post of the blog', () => {
     expect(read(content, title)).toBe(shown)
   })
 
-  it('has a summary without the way to the rest', () => {
+  it('has a summary without the "Continue" link', () => {
     const excerpt = '<p>Look at his shoes. <a href="/more">Continue reading &rarr;</a></p>'
     expect(readPost({ id: 7, title: 'Shoes', excerpt }, '')!.teaser).toBe('Look at his shoes.')
     expect(readPost({ id: 7, excerpt }, '')).toBeUndefined()

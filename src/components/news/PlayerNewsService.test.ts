@@ -14,7 +14,7 @@ beforeEach(() => {
   server = startGameServer()
 })
 
-/** An article from the newsroom: the server's pages move down by one. */
+/** Publishes an article, which moves all others down by one on the server's pages. */
 function publish(): number {
   const [newest] = server.world.golferNews
   const id = String(Number(newest!.id) + 1)
@@ -22,7 +22,7 @@ function publish(): number {
   return Number(id)
 }
 
-it('joins the pages of a list without a gap or a repeat, whatever is published meanwhile', async () => {
+it('joins the pages of a list without gaps or repeats, even if articles are published meanwhile', async () => {
   const { getArticles, getTotal, getPageCount } = usePlayerNewsService()
   const all = ids(server.world.golferNews)
   expect(ids(await getArticles())).toEqual(all.slice(0, 20))
@@ -34,7 +34,7 @@ it('joins the pages of a list without a gap or a repeat, whatever is published m
   expect(ids(await getArticles(0, true))).toEqual([...fresh, ...all].slice(0, 20))
 })
 
-it('asks for the first page anew once a later one has shown that it is old', async () => {
+it('requests the first page again when a later page shows that it is outdated', async () => {
   const { getArticles } = usePlayerNewsService()
   await getArticles()
   const id = publish()
@@ -43,7 +43,7 @@ it('asks for the first page anew once a later one has shown that it is old', asy
   expect(asked().at(-1)).toMatchObject({ page: '1', _: expect.any(String) })
 })
 
-it('fills the pages between, when a refresh has left the first one alone', async () => {
+it('also loads the skipped pages between two requested ones', async () => {
   const { getArticles } = usePlayerNewsService()
   await getArticles(0, true)
   await getArticles(2)
@@ -64,7 +64,7 @@ it('leaves no gap when a refresh overtakes a later page', async () => {
   expect(ids(await getArticles(2, 0))).toEqual(ids(server.world.golferNews))
 })
 
-it('serves what is kept, however old, when nothing new is to be had', async () => {
+it('returns the stored articles, however old, when the server cannot be reached', async () => {
   const { getArticles, hasExpired } = usePlayerNewsService()
   const kept = await getArticles()
   vi.useFakeTimers({ now: Date.now() + HOUR })

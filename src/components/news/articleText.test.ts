@@ -18,6 +18,6 @@ test.each([
   expect(articleLink(link, path, true)).toBe(expected)
 })
 
-test('while no team can be signed up, the way to it explains the game', () => {
+test('while sign-up is closed, links to it open the page about the game', () => {
   expect(articleLink(`${path}/register`, path)).toBe('#/member/about')
 })

@@ -38,7 +38,7 @@ it.each<[PhoneKind, string]>([
   expect(open).toHaveBeenCalledWith(page)
 })
 
-it('lets an iPhone ask', async () => {
+it('leaves the question to the system on an iPhone', async () => {
   const enjoy = await start('iphone')
   expect(await enjoy(12)).toBe(1)
   expect(ask).not.toHaveBeenCalled()

@@ -25,13 +25,13 @@ export function NotifySettingsCtrl() {
 
   const config = reactive({
     enabled: false,
-    /** The phone and the server are being told. */
+    /** The phone and the server are changing the setting. */
     saving: false,
     isLoggedIn: false,
     /** League messages are blocked for this member. */
     isDisabled: false,
   })
-  /** Topics that are on or off. */
+  /** Whether each topic is on. */
   const notifications = reactive<Record<string, boolean>>({})
   /** Shows how to allow notifications in the phone's settings. */
   const isRefused = ref(false)
@@ -85,7 +85,7 @@ export function NotifySettingsCtrl() {
     await giveUp()
   }
 
-  /** Turns notifications off again, since they can't be had. */
+  /** Turns notifications off again, since the phone doesn't provide them. */
   async function giveUp(): Promise<void> {
     isRefused.value = false
     await push.disable()

@@ -19,7 +19,7 @@ vi.mock('@/components/payment/stores/PaymentService', () => ({
 const member = { id: 7 } as unknown as Member
 let app: App
 
-/** A launch, with the services prepared before the screen asks them. */
+/** Launches the app. `prepare` sets up the services before the start screen uses them. */
 async function launch(prepare: () => void) {
   const settings = useSettingsService()
   await vi.waitUntil(() => settings.started)
@@ -38,7 +38,7 @@ async function launch(prepare: () => void) {
   return screen
 }
 
-/** Redirects have arrived, and the services of visitors, which are fetched first, have started. */
+/** Waits for redirects, and for the visitors' services, whose code is loaded first. */
 async function settled() {
   await new Promise((done) => setTimeout(done, 50))
   await vi.dynamicImportSettled()
@@ -115,7 +115,7 @@ it('welcomes a visitor when the stored sign-in has expired', async () => {
   expect(startPayment).toHaveBeenCalledOnce()
 })
 
-it('reports a missing connection, and nothing about the storage', async () => {
+it('reports a missing connection, but no problem with the storage', async () => {
   const restore = vi.spyOn(useLoginService(), 'restore')
   await launch(() => {
     withToken()
@@ -144,7 +144,7 @@ it.each([
   expect(startPayment).toHaveBeenCalledTimes(payments)
 })
 
-it('empties a full storage on request and keeps settings and game', async () => {
+it('empties a full storage when the member agrees, and keeps settings and game', async () => {
   const saved: string[] = []
   vi.mocked(ask).mockResolvedValue('delete')
   await launch(() => {

@@ -16,7 +16,7 @@ import { useSplashScreenService } from '@/components/layout/SplashScreenService'
 import { useLoginService } from '@/components/login/LoginService'
 import { useUpdateService } from '@/components/notify/UpdateService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
-import { checkStorage, reportNoConnection } from './deviceChecks'
+import { checkStorage, reportNoConnection } from './checkStorage'
 
 const log = logger('SplashCtrl')
 
@@ -168,7 +168,7 @@ export function SplashCtrl() {
   return { status, online: computed(() => settings.online), isRegistration, isVisitor, isPassing }
 }
 
-/** Colors the phone's bars like the picture, and like the app when it has gone. */
+/** Colors the phone's bars to match the start screen, or the app once the start screen has gone. */
 function fitBars(): void {
   const mode = useDisplayModeService().getTheme()
   if (mode) colorBars(mode)

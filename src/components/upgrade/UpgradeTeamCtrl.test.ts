@@ -59,7 +59,7 @@ async function open(user: string, teamId: string, kind: PhoneKind | 'browser', s
 
 const card = { creditcardnumber: '4111111111111111', creditcardexp: '0539', creditcardverif: '111' }
 
-/** Taps "Purchase" and gives a card where one is asked for. */
+/** Taps "Purchase", and enters a card when the app asks for one. */
 async function pay({ offer, pay }: Awaited<ReturnType<typeof open>>) {
   const giveCard = setInterval(() => cardQuestion.value?.answer(card as never))
   await pay(offer.totals.price ? offer.ways[0] : undefined)
@@ -91,7 +91,7 @@ it.each<[string, PhoneKind | 'browser', string, string, string[], number]>([
   if (phone) expect(sold().map((name) => name.split('.').at(-1)!.toUpperCase())).toEqual(skus)
 })
 
-it('Benchsafe is neither offered nor charged again, wherever the team got it', async () => {
+it('Benchsafe is neither offered nor charged again, wherever the member bought it', async () => {
   const screen = await open('rich', '1519', 'google')
   const { offer } = screen
   offer.chooseAddon('14')
@@ -102,7 +102,7 @@ it('Benchsafe is neither offered nor charged again, wherever the team got it', a
   expect([offer.addons, offer.totals.price]).toEqual([[], 0])
 })
 
-it('the same order after a lost reply is confirmed, though the team has Benchsafe by then', async () => {
+it('after a lost reply, the same order is confirmed, though the team has Benchsafe by then', async () => {
   const screen = await open('rich', '1519', 'google')
   screen.offer.chooseAddon('14')
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
@@ -113,7 +113,7 @@ it('the same order after a lost reply is confirmed, though the team has Benchsaf
   expect(sold()).toEqual(['a0014'])
 })
 
-it('an upgraded team is offered at once what it can have now', async () => {
+it('an upgraded team gets its new offers at once', async () => {
   const screen = await open('basic', '1602', 'browser')
   expect(screen.offer.addons).toEqual([])
   screen.offer.choosePackage('100127')
@@ -139,7 +139,7 @@ it('trades that are approved late don’t stay chosen, or the next order would b
   await vi.waitFor(() => expect(screen.offer.choice.trades).toBeUndefined())
 })
 
-it('where a tap buys at once, it buys what was tapped, after a canceled purchase too', async () => {
+it('without a cart, a tap buys the tapped offer, also after a canceled purchase', async () => {
   const { offer, buy } = await open('rich', '1519', 'google', { lacks: ['T0001'], next: ['canceled'] })
   const tap = () => offer.chooseAddon('14') && buy()
   tap()
@@ -167,7 +167,7 @@ it.each([
 
 it.each([
   ['google', ['Benchsafe'], true],
-  // Pays by card: a store's reviewer must not see that.
+  // In a browser, trades are paid by card. A store's reviewer must not see that.
   ['browser', [], false],
 ] as const)('a store’s reviewer on %s can buy %j', async (kind, addons, hasTrades) => {
   const { offer } = await open('reviewer', '1530', kind)

@@ -92,7 +92,7 @@ export function UpgradeTeamCtrl() {
     await router.replace(`${home(!!game.isScoring() && !game.isTrading())}${number}`)
   }
 
-  /** Without a cart a tap buys what was tapped. */
+  /** Without a cart, a tap on an offer buys it at once. */
   function buy(): void {
     if (!offer.isCart) void pay(offer.totals.price ? offer.ways[0] : undefined)
   }

@@ -81,7 +81,7 @@ export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, speaksOfBen
       if (confirmation) $flash.success(`Team upgraded. Confirmation #${saleNumber(confirmation)}`)
       track(`confirmation${id ? `/${id}` : ''}`)
     } catch (reason) {
-      // The sign-in has ended meanwhile: the notice would reach the next member, though the upgrade went through.
+      // The upgrade went through, but the member has signed out meanwhile. A notice would reach the next member.
       if (reason instanceof Outdated) return
       log.warn('Not upgraded:', reason)
       $flash.error('Upgrade failed. Please try again later.')

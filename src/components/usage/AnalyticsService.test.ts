@@ -6,7 +6,7 @@ import { useAnalyticsService } from './AnalyticsService'
 
 const NAME = 'QOR Golf Razevi Vez'
 
-/** What has reached the tag library since it started, without the settings that stand beside it. */
+/** The records that the tag library has received, without the settings from its start. */
 const sent = () =>
   (window.dataLayer ?? [])
     .map((command) => [...(command as unknown[])])
@@ -31,7 +31,7 @@ beforeEach(() => {
 })
 
 describe('sending', () => {
-  it('sends a burst together, a second after its last record', async () => {
+  it('sends several records together, a second after the last one', async () => {
     const { analytics } = await launch()
     analytics.trackEvent('one')
     await vi.advanceTimersByTimeAsync(900)
@@ -86,7 +86,7 @@ it('names the page that led to each view', async () => {
   expect(referrers).toEqual([home, home, `${site}/x/`, `${site}/y/`])
 })
 
-it('lets no token out', async () => {
+it('never sends a token', async () => {
   const { analytics, site } = await launch()
   analytics.trackView({ location: '/myaccount/recover/?a=secret#a=secret', title: 'Forgot Password' })
   analytics.trackEvent('click', { link_url: 'https://other.example/page?a=secret', outbound: true })
@@ -99,7 +99,7 @@ it('lets no token out', async () => {
   })
 })
 
-it('sends a sale with figures as numbers, and leaves them so for the screens', async () => {
+it('sends the amounts of a sale as numbers, and converts them in the given record, too', async () => {
   const { analytics } = await launch()
   const sale = {
     id: '77',
@@ -162,7 +162,7 @@ it("falls back to the page's library when the phone's tracker doesn't start", as
   expect(sent()).toEqual([['event', {}]])
 })
 
-it('stays quiet where nothing is set up', async () => {
+it('records nothing when no tracker is set up', async () => {
   vi.stubEnv('VITE_MEASUREMENT_ID', '')
   const { analytics } = await launch()
   analytics.trackEvent('event')

@@ -46,13 +46,13 @@ function describe(event: Event | string, address?: string, line?: number, error?
   }
 }
 
-/** For the usage record; empty when there is nothing to say. */
+/** The error as a usage record; empty when the error has no text. */
 export function uncaughtRecord({ error, message, place, line }: Uncaught): unknown {
   if (error || !message.trim()) return error || ''
   return place ? `${place}${line ? `:${line}` : ''} - ${message.trim()}` : message.trim()
 }
 
-/** For staff, shown on the screen. */
+/** The error as a text that staff see on the screen. */
 export function uncaughtNotice({ error, message, place, line }: Uncaught): string {
   const where = place && `${place}${line ? ` (#${line})` : ''}: `
   return `[ERROR] ${where}${message || (error as Error | undefined)?.message || '(no message)'}`

@@ -15,10 +15,10 @@ beforeEach(async () => {
   return () => vi.useRealTimers()
 })
 
-/** As long as changes are gathered, and a while more for the server. */
+/** Waits until the changes have been gathered and the server has answered. */
 const later = () => vi.advanceTimersByTimeAsync(3000)
 
-it('sends the changes of several forms together, with the password where one needs it', async () => {
+it('sends the changes of several forms together, with the password if one of them needs it', async () => {
   const changes = useAccountChangeService()
   changes.save('name', { firstname: 'Rowan', lastname: 'Ash' })
   await vi.advanceTimersByTimeAsync(2000)
@@ -33,7 +33,7 @@ it('sends the changes of several forms together, with the password where one nee
   expect(changes.fields).toEqual({})
 })
 
-it('sends again what nobody has answered, and then what came after it', async () => {
+it('repeats a request that got no answer, and then sends later changes', async () => {
   const changes = useAccountChangeService()
   server.trouble.with = (path) => (path.endsWith('myaccount.cgi') ? 'lost' : undefined)
   changes.save('password', { password: 'eagle2020' }, 'birdie18')
@@ -52,7 +52,7 @@ it('sends again what nobody has answered, and then what came after it', async ()
   expect(member().email).toBe('ash@example.com')
 })
 
-it('holds back only the form that the server has something against', async () => {
+it('holds back only the form that the server has refused', async () => {
   const changes = useAccountChangeService()
   changes.save('email', { email: 'three@example.com' }, 'birdie18')
   changes.save('name', { firstname: 'Rowan', lastname: 'Ash' })
@@ -63,7 +63,7 @@ it('holds back only the form that the server has something against', async () =>
   expect(changes.find('name')).toBeUndefined()
 })
 
-it('goes out before the system can end the app, and with its member', async () => {
+it('sends changes when the app is paused, and drops them when the member signs out', async () => {
   const changes = useAccountChangeService()
   changes.save('name', { firstname: 'Rowan', lastname: 'Ash' })
   broadcast('app:paused')

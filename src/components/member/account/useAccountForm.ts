@@ -12,7 +12,7 @@ import { useRegistrationService } from '@/components/reg/RegistrationService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { useAccountChangeService } from './AccountChangeService'
 import { emptyForm, type FormName } from './accountForms'
-import { connected } from './connected'
+import { waitForConnection } from './waitForConnection'
 import { problemsWith, readForm } from './readForm'
 import { useAccountDeletion } from './useAccountDeletion'
 import { usePasswordCheck } from './usePasswordCheck'
@@ -103,7 +103,7 @@ export function useAccountForm() {
     closeKeyboard()
     if (!settings.online) {
       useToastService().notify('Not connected')
-      if (!(await connected(visit))) return
+      if (!(await waitForConnection(visit))) return
     }
     if (oldpass) {
       loader.show('Validating…')

@@ -1,7 +1,7 @@
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { useLiveStatsService } from '@/components/live/LiveStatsService'
-import type { Lockable } from '@/components/live/startedGolfers'
+import type { Lockable } from '@/components/live/lockStartedGolfers'
 
 /**
  * Locks golfers who have started while their period's lineups can still be changed, and unlocks the others. Works on

@@ -5,7 +5,7 @@ import { StorageFault, useCacheService } from '@/app/stores/CacheService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { installPhone, type Phone } from '../../../local/phone'
-import { checkDevice } from './deviceCheck'
+import { checkDevice } from './checkDevice'
 
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
 
@@ -24,7 +24,10 @@ beforeEach(async () => {
   await vi.waitFor(() => expect(settings.started).toBe(true))
 })
 
-/** The member's answers, each with what happens meanwhile; then the titles that were asked under. */
+/**
+ * Runs the check. Each argument answers one question; its function runs while the question is open. `asked` has the
+ * questions' titles.
+ */
 async function check(...answers: [answer: string, meanwhile?: () => void][]) {
   for (const [answer, meanwhile] of answers) {
     vi.mocked(ask).mockImplementationOnce(async () => {
@@ -44,11 +47,11 @@ const storage = (...states: (true | 'storage' | 'access')[]) => {
   }
 }
 
-it('goes on without a question where all is well', async () => {
+it('asks no question when the connection and the storage work', async () => {
   expect(await check()).toEqual({ ready: true, asked: [] })
 })
 
-it('asks for the connection until it is there, or shows what is kept', async () => {
+it('asks until there is a connection, or shows cached data', async () => {
   phone.online(false)
   const back = () => phone.online(true)
   expect(await check(['retry'], ['retry', back])).toEqual({
@@ -61,7 +64,7 @@ it('asks for the connection until it is there, or shows what is kept', async () 
   expect(notices).toEqual(['Network error. Check internet connection.'])
 })
 
-it('makes room in a full storage and keeps what signs the member in', async () => {
+it('empties a full storage, but keeps the sign-in', async () => {
   const login = useLoginService()
   login.updateMember({ id: 5001, token: 'tk5001' }, true)
   storage('storage', true)
@@ -70,12 +73,12 @@ it('makes room in a full storage and keeps what signs the member in', async () =
   for (const record of ['config', '/game/40', 'auth']) expect(kept).toContain(record)
 })
 
-it('sends a visitor to the sign-in once room is made', async () => {
+it('opens the sign-in for a visitor after emptying the storage', async () => {
   storage('storage')
   expect((await check(['delete'])).ready).toBe(false)
 })
 
-it('says where the switch is when the storage is off', async () => {
+it('tells the member where to turn on the storage', async () => {
   storage('access', 'access')
   expect(await check(['again'], ['ignore'])).toEqual({
     ready: true,

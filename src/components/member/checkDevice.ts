@@ -4,7 +4,7 @@ import { ask } from '@/components/layout/popup'
 import { useRedirectService } from '@/components/layout/RedirectService'
 import { reachNetwork } from '@/components/links/reachNetwork'
 import { useLoginService } from '@/components/login/LoginService'
-import { makeRoom, testStorage } from '@/components/splash/deviceChecks'
+import { makeRoom, testStorage } from '@/components/splash/checkStorage'
 
 /** Tells the member that only cached data can be shown. */
 export function flashOffline(): void {

@@ -1,8 +1,8 @@
 import { listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
 
-/** Asks the member to connect. Returns false when they gave up. */
-export function connected(visit: AbortSignal): Promise<boolean> {
+/** Waits for a connection. Resolves false if the member leaves the screen before there is one. */
+export function waitForConnection(visit: AbortSignal): Promise<boolean> {
   if (useSettingsService().online) return Promise.resolve(true)
   return new Promise((resolve) => {
     const stop = listen('app:online', () => end(true))

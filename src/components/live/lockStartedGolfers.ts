@@ -2,27 +2,27 @@ import { isRecord, list } from '@/app/readers'
 import type { Reply } from '@/app/request'
 import { hasTeam, type Player } from '@/components/player/playerRecord'
 
-/** Who has begun to play in a period. */
+/** The golfers and teams that have begun to play in a period. */
 export interface Started {
   golfers: string[]
   /** Professional teams; in golf there are none. */
   teams: string[]
 }
 
-/** A golfer, or a place in a lineup. */
+/** A golfer, or a place in a lineup that can be locked. */
 export interface Lockable extends Partial<Pick<Player, 'id' | 'team' | 'locked'>> {
-  /** The golfer whom the server holds in the place; false for an empty place. */
+  /** The golfer whom the server has in this place; false for an empty place. */
   original?: Pick<Player, 'id' | 'team'> | false
 }
 
-/** Of the feed with all that is live of every golfer. */
-export function readStarted({ event, player }: Reply): Started {
+/** Reads the feed with the live points of all golfers. */
+export function readStartedGolfers({ event, player }: Reply): Started {
   const teams = records(event)
     .filter(({ STATUS }) => STATUS !== 'Cancelled')
     .flatMap(({ team }) => records(team).map(({ TEAMNAME }) => TEAMNAME as string))
     .filter(hasTeam)
   const golfers = records(player)
-    // Points of any kind, "-" included, come with the first stroke.
+    // A golfer gets points with the first stroke, even if they are only "-".
     .filter((golfer) => isTold(golfer.total) || isTold(golfer.protected) || isIn(teams, golfer.TEAMNAME))
     .map(({ RPPLAYERID }) => String(RPPLAYERID))
   return { golfers, teams }
@@ -33,10 +33,10 @@ const isIn = (teams: string[], team: unknown) => teams.includes(team as string)
 const records = (value: unknown) => list<unknown>(value).filter(isRecord)
 
 /**
- * Locks the golfers who have begun to play and unlocks the others. A place is locked by the golfer who would leave it,
- * not by the one picked for it. Returns the number of changes.
+ * Locks the golfers who have begun to play and unlocks the others. A place in a lineup is locked if the golfer who
+ * would leave it has begun, not the golfer picked as a replacement. Returns the number of changes.
  */
-export function lockStarted(items: Lockable[], { golfers, teams }: Started): number {
+export function lockStartedGolfers(items: Lockable[], { golfers, teams }: Started): number {
   let changes = 0
   for (const item of items) {
     const { id, team }: Lockable = item.original === undefined ? item : item.original || {}
