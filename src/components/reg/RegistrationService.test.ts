@@ -1,11 +1,15 @@
+import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { watch } from 'vue'
+import { broadcast, forgetListeners } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
 import { cardQuestion, type CardFields } from '@/components/payment/cards/askForCard'
 import { offersFor } from '@/components/payment/offers/offersFor'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import { installPhone } from '../../../local/phone'
+import { refusedNames } from '../../../local/service/data/names'
 import { startGameServer } from '../../../tests/gameServer'
 import { useRegistrationFormService } from './RegistrationFormService'
 import { useRegistrationService } from './RegistrationService'
@@ -33,7 +37,12 @@ test('the account check signs a member in, but not with a wrong password', async
 })
 
 /** A visitor's finished form, and the free package or a paid one. */
-function signUp({ email = 'mary@example.com', code = 'B', store }: Partial<Record<string, string>> = {}) {
+function signUp({
+  email = 'mary@example.com',
+  code = 'B',
+  teamname = 'Birdie Bunch',
+  store,
+}: Partial<Record<string, string>> = {}) {
   const form = useRegistrationFormService().getDetails()
   const golfers = [...server.world.golfers.values()].slice(-6)
   Object.assign(form, {
@@ -45,7 +54,7 @@ function signUp({ email = 'mary@example.com', code = 'B', store }: Partial<Recor
     passhintquestion: 'Pet?',
     passhintanswer: 'Rex',
     optin: true,
-    teamname: 'Birdie Bunch',
+    teamname,
     roster: golfers.map(({ id, name }, place) => ({ id: `B${place + 1}`, player: { id, name } })),
   })
   const { packages } = offersFor('team', useGameService().getDetails().registration!)
@@ -127,6 +136,56 @@ test('a lost order under another e-mail address doesn’t stop the next new team
   expect(useLoginService().getMember()!.teams).toHaveLength(3)
   stop()
 })
+
+/** The app ends, and a visitor opens it again. */
+async function restart() {
+  broadcast('app:paused')
+  forgetListeners()
+  setActivePinia(createPinia())
+  await vi.waitUntil(() => useSettingsService().started)
+  await useGameService().load()
+  await usePaymentService().init()
+}
+
+/** Signs in, and waits until the app has looked for unfinished orders. */
+async function signIn(email: string, password: string) {
+  await useRegistrationService().check({ email, password })
+  await usePaymentService().consume()
+}
+
+test.each([
+  ['chooses another package', 'google', async () => {}],
+  ['opens the app again and signs in', undefined, restart],
+  [
+    'signs in after somebody else has signed up',
+    undefined,
+    async () => {
+      await signIn('rowan@example.com', 'birdie18')
+      const another = { code: 'C', store: 'Web', email: 'rowan@example.com' }
+      expect([(await signUp(another)).done, (await signUp(another)).done]).toEqual([false, true])
+      useLoginService().logout()
+    },
+  ],
+] as const)(
+  'a visitor whose paid team was refused in a lost reply pays once, and %s',
+  async (_, kind, meanwhile) => {
+    if (kind) installPhone(kind)
+    await restart()
+    const stop = await payByCard()
+    const store = kind ? 'Google' : 'Web'
+    server.trouble.with = (path) => (path.includes('confirm') ? 'lost' : undefined)
+    await signUp({ code: 'C', store, teamname: refusedNames[0] })
+    server.trouble.with = undefined
+    await meanwhile()
+    if (!kind) await signIn('mary@example.com', 'secret12')
+    const before = server.world.sales.length
+    await signUp({ code: 'S', store, teamname: refusedNames[0] })
+    expect(await signUp({ code: 'S', store })).toMatchObject({ done: true })
+    expect(server.world.sales).toHaveLength(before)
+    expect(useLoginService().getMember()!.teams).toMatchObject([{ name: 'Birdie Bunch', code: 'C' }])
+    stop()
+  },
+)
 
 test('a package from a store can be used only where it may be sold', async () => {
   const { canPurchase } = useRegistrationService()

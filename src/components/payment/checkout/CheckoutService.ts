@@ -112,14 +112,19 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
         ? await findOutcome(open, order.kind === 'team' ? details : undefined)
         : { isRecorded: false }
       const earlier = { ...open, paid: open.paid || outcome.isPaid }
-      if (outcome.isRecorded) book.close(earlier)
+      const isOwnAccount = !!earlier.member || !earlier.email || earlier.email === order.email
+      if (outcome.isRecorded) {
+        // The game may have refused the visitor's team name: only that account can still use the payment.
+        if (isOwnAccount) book.close(earlier)
+        else book.write({ ...earlier, toldOthers: true })
+      }
       if (outcome.receipt) takeRecords(earlier, outcome.receipt)
       switch (decideOnEarlierOrder(earlier, order, outcome)) {
         case 'return receipt':
           Object.assign(order, { transaction: earlier.transaction, paid: !isFree(earlier) })
           return outcome.receipt
         case 'stop':
-          throw new Error(acceptedAfterAll())
+          throw new Error(acceptedAfterAll(isOwnAccount && !!memberId()))
         case 'wait':
           throw new Error(MAY_STILL_ARRIVE)
         case 'reuse number':

@@ -47,8 +47,12 @@ export const useOrderBook = defineStore('OrderBook', () => {
   const close = (order: OpenOrder) => setOrders(othersThan(order))
 
   /** The unfinished orders of this buyer. The visitor who ordered a team may have signed in since. */
-  const openOrders = ({ kind, member }: Pick<Order, 'kind' | 'member'>): OpenOrder[] =>
-    orders.value.filter((order) => order.member === member || (!order.member && kind === 'team'))
+  const openOrders = ({ kind, member, email }: Pick<Order, 'kind' | 'member' | 'email'>): OpenOrder[] =>
+    orders.value.filter(
+      (order) =>
+        (order.member === member || (!order.member && kind === 'team')) &&
+        (!order.toldOthers || order.email === email),
+    )
 
   /** Orders of an earlier run of the app: no screen waits for their outcome. */
   const abandonedOrders = (): OpenOrder[] =>

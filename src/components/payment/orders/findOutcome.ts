@@ -29,8 +29,8 @@ const notRecorded: OrderOutcome = { isRecorded: false }
  * For members who don't know of their order yet and might buy the same things again. Another visitor may read it, so it
  * doesn't name the e-mail address of the order.
  */
-export function acceptedAfterAll(): string {
-  const next = memberId()
+export function acceptedAfterAll(isOwnAccount = !!memberId()): string {
+  const next = isOwnAccount
     ? 'Check it before you buy more.'
     : 'Sign in with the email address of that order to see your team.'
   return `Your last order was accepted after all. ${next}`
@@ -46,31 +46,38 @@ export const isRefusal = (reason: unknown): reason is ServiceError =>
 
 /** Asks the game whether it has recorded an order. Rejects if the game doesn't answer. */
 export async function findOutcome(order: OpenOrder, details?: Params): Promise<OrderOutcome> {
-  if (order.purchases?.length) return findSales(order, order.purchases)
+  const login = useLoginService()
   // Orders of older app versions have no e-mail address: they count as orders of whoever tries again.
   const { email = emailOf(details) } = order
+  const isSignedIn = !!order.member || emailOf(login.getMember()) === email
   // The game looks for a transaction number only in the account that sent it.
   const canRepeat = order.kind !== 'team' || (details && emailOf(details) === email)
+  if (order.purchases?.length) {
+    const outcome = await findSales(order.purchases)
+    if (order.kind !== 'team' || !outcome.isRecorded) return outcome
+    if (!isSignedIn) return canRepeat ? repeatWithoutCard(order, details) : outcome
+    return hasNewTeam(order, login.getMember()?.teams) ? outcome : { isRecorded: false, isPaid: true }
+  }
   if (order.store === 'Web' && canRepeat) return repeatWithoutCard(order, details)
-  if (!order.member && email) {
+  if (!isSignedIn && email) {
     const isRecorded = await hasAccount(email)
     const isLate = Date.now() - (order.sent ?? 0) > LATEST_ARRIVAL
     return { isRecorded, mayArrive: !isRecorded && !isLate && order.store === 'Web' }
   }
   if (isFree(order) && order.kind !== 'team') return notRecorded
-  const { fantasybucks, teams = [] } = await useLoginService().reload()
+  const { fantasybucks, teams } = await login.reload()
   if (order.kind === 'team') return { isRecorded: hasNewTeam(order, teams) }
   return { isRecorded: fantasybucks < (order.balance ?? 0) }
 }
 
-const hasNewTeam = (order: OpenOrder, teams: Team[]): boolean =>
+const hasNewTeam = (order: OpenOrder, teams: Team[] = []): boolean =>
   teams.some(({ id }) => !order.teams?.includes(String(id)))
 
 /**
  * The game knows sales by the number under which a store has charged. It may have recorded some of the purchases on
  * their own: the order is recorded only if all of them are.
  */
-async function findSales(order: OpenOrder, purchases: Purchase[]): Promise<OrderOutcome> {
+async function findSales(purchases: Purchase[]): Promise<OrderOutcome> {
   const recorded: Purchase[] = []
   let receipt: Receipt | undefined
   for (const purchase of purchases) {
@@ -80,11 +87,9 @@ async function findSales(order: OpenOrder, purchases: Purchase[]): Promise<Order
     receipt ??= { sale }
   }
   // Offers and prices go by the member's record, which has to show what the purchases have brought.
-  const member = recorded.length && memberId() ? await useLoginService().reload() : undefined
+  if (recorded.length && memberId()) await useLoginService().reload()
   useOrderBook().markRecorded(recorded)
-  if (recorded.length < purchases.length) return notRecorded
-  const isNameless = order.kind === 'team' && member && !hasNewTeam(order, member.teams ?? [])
-  return isNameless ? { isRecorded: false, isPaid: true } : { isRecorded: true, receipt }
+  return recorded.length === purchases.length ? { isRecorded: true, receipt } : notRecorded
 }
 
 /**

@@ -7,6 +7,8 @@ export interface OpenOrder extends Order {
   sent?: number
   /** The game recorded the payment but refused the new team: the next try under the same number costs nothing. */
   paid?: boolean
+  /** A visitor's recorded order: somebody tried again with another e-mail address and knows of it. */
+  toldOthers?: boolean
   /** The member's Fantasy Bucks and teams before the order. A change shows that the game has recorded it. */
   balance?: number
   teams?: string[]
