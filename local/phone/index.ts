@@ -263,10 +263,10 @@ export function installPhone(
     kind,
     state,
     shown,
-    /** Delete a facility to play a phone without it. */
+    /** Delete a facility from it to play a phone that lacks this facility. */
     bridge,
     ...trouble,
-    /** Plays the store. */
+    /** Controls the phone's store. */
     store,
 
     pause: () => paused.tell(),

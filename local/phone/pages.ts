@@ -39,7 +39,7 @@ export function createUpdates(state: PageState, answer: Answer) {
       answer('updates.redirect', () => {
         if (newest() <= state.running) throw new Error('No newer page to switch to.')
         state.running = newest()
-        // As after a start, the app begins at its first screen.
+        // A real phone restarts the app at its first screen.
         history.replaceState(null, '', '#/')
         location.reload()
       }),

@@ -5,7 +5,7 @@ import { useGameService } from './GameService'
 
 const dayAndMonth = (date: Date) => `${monthName(date)} ${date.getDate()}`
 
-/** The day on which play of a week begins: "Jun 11". Returns `undefined` until the season's calendar is known. */
+/** The day on which play of a week begins: "Jun 11". Empty until the season's calendar is known. */
 export function playDay(week: number): string {
   const { scoring, upcoming } = useGameService().getDetails()
   const known = [...list(scoring), ...list(upcoming)].at(-1)

@@ -16,7 +16,9 @@ export function useMedia(query: string): Ref<boolean> {
 /** There is room for a pane beside the screen. */
 export const useWide = () => useMedia('(min-width: 60em)')
 
-/** A bar below the title would leave no room for the content: a phone on its side with large text, or a page at 400 %. */
+/**
+ * The window is too low for a bar below the title: a phone on its side with large text, or a page zoomed to 400 %.
+ */
 export const useLow = () => useMedia('(max-height: 20em)')
 
 /** There is room for the side menu beside the screens. */

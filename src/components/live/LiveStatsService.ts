@@ -9,7 +9,7 @@ import { openStore } from '@/app/stores/openStore'
 import { useGameService } from '@/components/game/GameService'
 import { isActive, seesLiveScores } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
-import { viewer } from '@/components/login/viewer'
+import { teamWithAccess } from '@/components/login/teamWithAccess'
 import { hasEnded } from '@/components/player/scheduleEvent'
 import { checkLive } from './checkLive'
 import { checkWeek, liveTotal, readFeed, type LiveFeed, type LiveTournament } from './liveRecord'
@@ -67,7 +67,7 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
 
   async function load({ allows, shown, week, event, force, read }: Query): Promise<LiveFeed> {
     const other = shown && !sameId(shown, login.getTeam()?.id) ? shown : undefined
-    const team = viewer(allows, other)
+    const team = teamWithAccess(allows, other)
     const period = count(week) || count(game.isScoring())
     checkLive(period)
     const key = ['/live', game.getDetails().id, team.id, other ?? '', period, event ?? ''].join('/')

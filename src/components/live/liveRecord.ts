@@ -12,7 +12,7 @@ export interface LiveFeed {
   week: number
   /** Tournaments in play, or just over; empty between the days of play. */
   event: ScheduleEvent[]
-  /** At least the golfers of the lineups in `teams`. */
+  /** Includes all golfers of the lineups in `teams`. */
   player: ScoredGolfer[]
   /** The teams of the matchup. A team without a lineup in the reply is left out: keep the lineup on the screen. */
   teams: LiveTeam[]
@@ -35,7 +35,7 @@ export interface LiveTeam {
   roster: LiveSlot[]
 }
 
-/** A golfer of a lineup, without the place in it. */
+/** A golfer in a lineup. The feed doesn't tell in which place. */
 export interface LiveSlot {
   playerid: Id
   /** "protected": Benchsafe covers the golfer in this lineup. */
@@ -97,7 +97,7 @@ const readTeam = ({ teamid, disqualified, roster }: Fields): LiveTeam[] =>
       ]
     : []
 
-/** Feeds name a golfer's fields in their own way. */
+/** The live feed names a golfer's fields differently from other replies. */
 function readGolfer(data: Fields, { inPlayoffs, photos }: FeedContext): ScoredGolfer[] {
   const { RPPLAYERID: id, NAME: name, POSITION: position, TEAMNAME: team, HEADLINE: headline } = data
   const { total, protected: covered, status, stats, option, detail } = data

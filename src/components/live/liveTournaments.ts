@@ -4,7 +4,7 @@ import { isAtRest, isOutcome, type ScheduleEvent } from '@/components/player/sch
 
 /** A tournament that is being played, or was until a few minutes ago. */
 export interface RunningTournament extends ScheduleEvent {
-  /** Minutes since it was last in play; 0 while it is. */
+  /** Minutes since the tournament was last in play; 0 while it is played. */
   age: number
 }
 

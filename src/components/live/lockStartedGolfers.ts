@@ -5,7 +5,7 @@ import { hasTeam, type Player } from '@/components/player/playerRecord'
 /** The golfers and teams that have begun to play in a period. */
 export interface Started {
   golfers: string[]
-  /** Professional teams; in golf there are none. */
+  /** Names of professional teams. Golf has none. */
   teams: string[]
 }
 

@@ -35,7 +35,7 @@ interface Reload {
   force: boolean
 }
 
-/** When to load the report again; undefined while live feeds keep it right. */
+/** When to load the report again; undefined while live feeds keep it up to date. */
 export function nextReload(now: ReportSituation): Reload | undefined {
   const rest = (wait: number) => Math.max(wait - now.sinceRequest, 0)
   if (!now.wantedWeek) return undefined

@@ -5,7 +5,7 @@ import type { StatLine } from '@/components/player/readPeriodStats'
 /** A golfer with their points of a period. */
 export interface ScoredGolfer extends Player {
   salary?: number
-  /** Absent until the golfer has started; 0 is a total. */
+  /** Absent until the golfer has started. Afterwards it may be 0. */
   total?: number
   /** The points in lineups where Benchsafe covers the golfer; they replace `total`. See `pointsOf`. */
   protected?: number

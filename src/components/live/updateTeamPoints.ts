@@ -21,7 +21,9 @@ export function updateTeamPoints(week: number, points: number): void {
   if (updated) login.updateTeam(updated, false)
 }
 
-/** The team with its points of a period; undefined when it has them already or knows a later period. */
+/**
+ * Returns the team with its points of a period, or undefined if the team has them already or knows a later period.
+ */
 export function withPoints(team: Team, week: number, points: number, game: Season): Team | undefined {
   const known = count(team.week)
   if (week < (known || game.current)) return undefined

@@ -40,10 +40,10 @@ export function useNextCheck(waitInPlay?: number) {
       log.warn('No schedule:', reason)
       return false
     })
-    // Only a quiet feed needs the schedule, so only that waits for it.
+    // The schedule matters only while the points don't change, so wait for it only then.
     const isLoaded = isPlayed || isChanged || (await loading)
     const tee = schedule.nextTee()
-    // The schedule shows play and the feed none: one of them is wrong.
+    // The schedule has a tournament in play, but the feed has none: one of them is wrong.
     const isContradicted = result === 'no play' && schedule.isPlayed()
     const untilTee = tee ? dates.diff(tee) : undefined
     const wait = liveWait(

@@ -25,7 +25,7 @@ const emptyForm = () => ({
   transaction: undefined as string | undefined,
 })
 
-/** On these screens the form is kept without a question. */
+/** A visitor who goes to one of these screens can come back to the form, so they aren't asked whether to leave it. */
 const isSignUp = (path: string) => /\/auth\/(reg|join)/.test(path)
 
 /** Opens an account without a team. */

@@ -134,7 +134,7 @@ export const useLoginService = defineStore('LoginService', () => {
     return renew(held, { week, points, rank, record, ...team })
   }
 
-  /** Whether there are standings is known only with the calendar: load them once it has arrived. */
+  /** Only the calendar tells whether there are standings. If it hasn't arrived yet, load the standings after it. */
   let awaitsCalendar = false
   listen('event:game', () => {
     if (awaitsCalendar && member.value) void loadStandings(member.value)
@@ -183,7 +183,7 @@ export const useLoginService = defineStore('LoginService', () => {
     forget()
   }
 
-  /** Signs out after saving what is still on its way, for which it waits a few seconds at most. */
+  /** Signs out after the member's last changes have been sent. Waits for them for three seconds at most. */
   async function leave(): Promise<void> {
     const unfinished: Promise<unknown>[] = []
     broadcast('member:leaving', unfinished)

@@ -10,10 +10,13 @@ type Coded = { code?: string } | null | undefined | false
 const oneOf = (codes: string) => (team: Coded) => !!team && !!team.code && codes.includes(team.code)
 const otherThan = (codes: string) => (team: Coded) => !!team && !!team.code && !codes.includes(team.code)
 
-/** May use scores, standings, messages and trades. Other teams only see their lineup. */
+/** These teams may use scores, standings, messages and trades. Other teams only see their lineup. */
 export const isActive = otherThan('AD')
 
-/** The team's code forbids all that. A team without a code isn't shut out: it isn't set up yet. */
+/**
+ * The team's code forbids scores, standings, messages and trades. A team without a code isn't shut out: it isn't set
+ * up yet.
+ */
 export const isShutOut = oneOf('AD')
 
 export const seesLiveScores = otherThan('ABDS')

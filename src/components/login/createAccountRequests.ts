@@ -133,7 +133,7 @@ export function createAccountRequests({ getMember, updateMember, save, hasExpire
         authid: member.token,
         transaction: form.transaction,
       },
-      // The reply to a deletion: the account no longer exists.
+      // After a deletion the server answers "not logged in", since the account no longer exists.
       nothing: changes.active === 'N' ? ['not logged in'] : [],
       missing: 'Unknown error.',
       unreachable: 'Cannot save changes.',

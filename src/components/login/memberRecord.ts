@@ -22,7 +22,7 @@ export interface Member {
   trades: number
   fantasybucks: number
   subscription?: Subscription[]
-  /** Reviews the app for an app store. */
+  /** The member reviews this app for an app store. */
   reviewer?: boolean
   teams?: Team[]
   /** When the last sign-in reply arrived, in ms on the device's clock. */
@@ -46,9 +46,9 @@ export interface Team {
   leagueid?: number | string
   /** Access code: see access.ts. */
   code?: string
-  /** Entered with the member's Season Pass. */
+  /** The team was entered with the member's Season Pass. */
   seasonpass?: boolean
-  /** Has Benchsafe. */
+  /** The team has Benchsafe. */
   protected?: boolean
   /** Number of certificates, each for a whole new lineup. */
   tradecerts?: number

@@ -20,7 +20,7 @@ export function teamLimits(options: GameOption[] | GameOption | undefined): Limi
   return limits
 }
 
-/** The member can sign up another team for free. */
+/** Whether the member can sign up another team for free. */
 export function entersFree(
   packages: PackageRecord[] | undefined,
   basicLimit: number,

@@ -34,7 +34,8 @@ export function FantasyBucksCtrl() {
     allowed: () => useLoginService().isLoggedIn(),
   })
 
-  // The list lacks the newest entry. If the screen is out of sight, it asks when it is opened again.
+  // When the balance changes, the list lacks the newest entry. A hidden screen asks for it when the member opens it
+  // again.
   watch(
     balance,
     () => {

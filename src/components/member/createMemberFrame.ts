@@ -48,7 +48,9 @@ export function createMemberFrame() {
     ...readCalendar(),
   })
 
-  /** What is open now. It depends on the clock, so it is read again on every change of screen. */
+  /**
+   * Which parts of the game are open now. This depends on the clock, so it is read again on every change of screen.
+   */
   function readCalendar() {
     const period = game.getCurrent()
     const isTrading = game.isTrading()
@@ -80,7 +82,7 @@ export function createMemberFrame() {
     const { registration, upgrade, trading, next, scoring, upcoming } = game.getDetails()
     const wait = useDateService().next([registration, upgrade, trading, next, scoring, upcoming])
     clearTimeout(turn)
-    // Wait a second longer, as the window includes its last second.
+    // A window is still open in its last second, so wait a second longer.
     if (wait) turn = setTimeout(turnCalendar, Math.min(wait + 1000, DAY))
   }
 
@@ -99,7 +101,7 @@ export function createMemberFrame() {
     if (router.currentRoute.value.path.startsWith('/member/')) void router.replace('/')
   }
 
-  /** Keeps the last name when the team is gone. */
+  /** Keeps the name of the last selected team, in case that team has gone. */
   const teamName = computed<string>((before) => team.value?.name ?? before ?? '')
 
   /** Deselects a team that the member no longer has. */

@@ -20,7 +20,7 @@ export function GameNewsArticleCtrl() {
 
   const article = shallowRef<NewsArticle | undefined>(news.findById(id) ?? undefined)
   const status = ref<'loading' | 'ready' | 'missing' | 'failed'>('loading')
-  /** Why there is no text. */
+  /** Why the text couldn't be loaded. */
   const trouble = ref('')
   let isInView = false
 

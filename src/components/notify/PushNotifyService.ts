@@ -118,7 +118,7 @@ export const usePushNotifyService = defineStore('PushNotifyService', () => {
   if (settings.started) settle()
   for (const event of ['event:login', 'event:logout', 'app:active'] as const) listen(event, settle)
 
-  /** Does what failed without a connection or with a low battery. */
+  /** Repeats steps that failed without a connection or on a low battery. */
   function catchUp(): void {
     settle()
     if (state.enabled && !state.token) init().catch((reason) => log.info('[PUSH] Not started:', reason))

@@ -43,7 +43,7 @@ export const useUpdateService = defineStore('UpdateService', () => {
   const isInitialized = () =>
     settings.started && !!state.status && state.status !== 'startup' && state.status !== 'failed'
 
-  /** True once a day. */
+  /** The app looks for newer content once a day. */
   const shouldCheck = () =>
     isInitialized() &&
     isReady() &&
@@ -65,7 +65,7 @@ export const useUpdateService = defineStore('UpdateService', () => {
     if (!bridge().updates) return false
     const waiting = cache.get<string>(store, 'redirect')
     if (waiting && waiting > settings.version) return isReady()
-    // A newer app from the store makes it useless.
+    // The store has installed an app that is newer than this content.
     if (waiting) cache.remove(store, 'redirect')
     const previous = cache.remove<string>(store, 'previous')
     if (previous && previous !== settings.version) {

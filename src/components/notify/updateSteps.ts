@@ -175,7 +175,7 @@ export function updateSteps(state: UpdateState, store: Store | undefined, now: C
     // If the new content fails, the next start must not open it again.
     cache.remove(store, 'redirect')
     cache.set(store, 'previous', settings.version)
-    // Keeps a member signed in who has just done so.
+    // Without this, a member who has just signed in would be signed out by the restart.
     settings.save()
     const redirect = phone()
       .redirect(id)

@@ -159,7 +159,10 @@ export function DiagnosticsCtrl() {
     tracking,
     store,
     products,
-    /** The page where this installation can be reviewed. Known once a rating was due. */
+    /**
+     * The page where members can review this app in its store. Unknown until the app has prepared to ask for a
+     * rating.
+     */
     reviewPage: () => useRateAppService().config.stores?.[settings.source],
     source: settings.source,
     openOutside: (address: string) => bridge().systemBrowser?.openOutside(address),

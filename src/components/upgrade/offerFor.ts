@@ -19,7 +19,7 @@ export function offerFor({ team, hasPass, hasLive, sellsBenchsafe }: Customer): 
   return hasLive ? 'live' : 'premium'
 }
 
-/** Can this team use a purchase that no team has received yet? */
+/** Whether this team can use a purchase that isn't applied to any team yet. */
 export function fits({ id, name }: Purchase, team: Customer['team']): boolean {
   if (id.startsWith('R')) return /\bupgrade\b/i.test(name) && (!isActive(team) || refreshesAfterScoring(team))
   return id.startsWith('A') && name === 'Benchsafe' && seesLiveScores(team) && !team.protected

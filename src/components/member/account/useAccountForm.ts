@@ -31,7 +31,7 @@ export function useAccountForm() {
   const activated = ref<FormName | false>(false)
   const form = reactive(emptyForm())
   const invalid = ref<Record<string, string>>({})
-  /** Whether the form was saved. If it is closed any other way, its notices go with it. */
+  /** Whether the member has saved the form. If they close it in any other way, its unsent changes are dropped. */
   let isSaved = false
 
   // ------------------------------------------------------------- the window

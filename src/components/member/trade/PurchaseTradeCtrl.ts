@@ -59,7 +59,7 @@ export function PurchaseTradeCtrl() {
 
   // ------------------------------------------------------------- the choice
 
-  /** Kept by the offer's id: price and offer are always the present ones. */
+  /** Holds only the offer's id, so that the screen always shows the current price. */
   const chosen = ref<{ id: string; quantity?: number }>()
   const choice = computed<Choice>(() => {
     if (!chosen.value) return {}

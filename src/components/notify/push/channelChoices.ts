@@ -15,7 +15,7 @@ const CHOICES_OF = 'notifymember'
 const chooser = () =>
   useLoginService().getMember()?.id ?? useSettingsService().get<number | string>(CHOICES_OF)
 
-/** The setting with this member's choices, if another member has chosen since on this phone. */
+/** The setting that keeps this member's choices while another member uses the phone. */
 const setAside = (member: unknown) => `notify.${String(member)}` as const
 
 /** The member's choices that are stored on this phone. */

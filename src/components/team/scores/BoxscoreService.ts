@@ -13,7 +13,7 @@ import { readScoredGolfer, type ScoredGolfer } from '@/components/live/scoredGol
 import { updateTeamPoints } from '@/components/live/updateTeamPoints'
 import { isActive } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
-import { viewer } from '@/components/login/viewer'
+import { teamWithAccess } from '@/components/login/teamWithAccess'
 import { hasEnded, readTournament, type ScheduleEvent } from '@/components/player/scheduleEvent'
 import { useTeamService } from '@/components/team/TeamService'
 import { readBoxscore, type BoxscoreReport } from './boxscoreRecord'
@@ -67,7 +67,7 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
     force = false,
   ): Promise<BoxscoreReport> {
     const { shown, period, key } = wanted(week, other)
-    const team = viewer(isActive, shown)
+    const team = teamWithAccess(isActive, shown)
     if (shown && !isId(shown)) throw new Error('No boxscore available.')
     const asked = Date.now()
     const report = await ask({
@@ -128,7 +128,7 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
   /** A tournament, by default in the period being scored. */
   async function getEvent(id: Id, week?: number, force = false): Promise<TournamentReport> {
     if (!id) throw new Error('No game selected.')
-    viewer(isActive)
+    teamWithAccess(isActive)
     const period = count(week) || count(game.isScoring())
     if (!period) throw new Error('Scoring not on.')
     if (!settings.hasLive) throw new Error('Live scoring not supported.')

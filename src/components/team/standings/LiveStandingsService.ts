@@ -8,7 +8,7 @@ import { useGameService } from '@/components/game/GameService'
 import { checkLive } from '@/components/live/checkLive'
 import { seesLiveScores } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
-import { viewer } from '@/components/login/viewer'
+import { teamWithAccess } from '@/components/login/teamWithAccess'
 import { readLive, type LiveStandings } from './liveStandingsRecord'
 import type { TableKind } from './standingsRecord'
 import { updateTeamRanks } from './updateTeamRanks'
@@ -44,7 +44,7 @@ export const useLiveStandingsService = defineStore('LiveStandingsService', () =>
     load({ kind: 'week', week, league, force })
 
   async function load({ kind, week, league, force }: Query): Promise<LiveStandings> {
-    const team = viewer(seesLiveScores)
+    const team = teamWithAccess(seesLiveScores)
     const period = count(week) || count(game.isScoring())
     checkLive(period)
     if (!game.isScoring(period)) throw new Error(`Not scoring week #${period}.`)

@@ -10,7 +10,7 @@ import { useGameService } from '@/components/game/GameService'
 import { useReportService } from '@/components/game/ReportService'
 import { isActive } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
-import { viewer } from '@/components/login/viewer'
+import { teamWithAccess } from '@/components/login/teamWithAccess'
 import {
   lastPlayed,
   readSchedule,
@@ -59,7 +59,7 @@ export const useStandingsService = defineStore('StandingsService', () => {
 
   async function load<T extends object>(query: Query<T>): Promise<T> {
     const { kind, week, league, force, read, weekOf } = query
-    const team = viewer(isActive)
+    const team = teamWithAccess(isActive)
     const key = keyOf(kind, week, league)
     const number = ++requests
     const { id } = game.getDetails()

@@ -8,7 +8,7 @@ declare global {
   }
 }
 
-/** Questions that the library answers once it is ready. */
+/** The library passes this to a command function once it is ready. */
 interface ReadyTracker {
   get(field: string): string | undefined
 }
