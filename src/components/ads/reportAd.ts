@@ -1,5 +1,5 @@
 import { useSettingsService } from '@/app/settings/SettingsService'
-import { circumstances } from '@/components/contact/circumstances'
+import { supportFacts } from '@/components/contact/supportFacts'
 import { useContactService } from '@/components/contact/ContactService'
 import { useLoginService } from '@/components/login/LoginService'
 import type { Banner } from './parseBanner'
@@ -9,7 +9,7 @@ export async function reportAd(id: string, banner: Banner, reason: string): Prom
   const { firstname, lastname, email, address } = useLoginService().getMember() ?? {}
   await useContactService().send({
     problem: 'Other',
-    ...circumstances(),
+    ...supportFacts(),
     firstname,
     lastname,
     email,

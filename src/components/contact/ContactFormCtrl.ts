@@ -10,7 +10,7 @@ import { useLoaderService } from '@/components/layout/LoaderService'
 import { useLoginService } from '@/components/login/LoginService'
 import { prepareToSend } from '@/components/login/prepareToSend'
 import { useToastService } from '@/components/notify/ToastService'
-import { circumstances } from './circumstances'
+import { supportFacts } from './supportFacts'
 import { useContactService } from './ContactService'
 import { trackContact } from './trackContact'
 
@@ -64,7 +64,7 @@ export function ContactFormCtrl(sent = () => {}) {
       loader.update('Sending…')
     }
     try {
-      await useContactService().send({ ...mail, ...circumstances() })
+      await useContactService().send({ ...mail, ...supportFacts() })
     } catch (reason) {
       return refuse(reason)
     }

@@ -92,7 +92,7 @@ export interface GameRecord {
 }
 
 /** The number of the period that is open, true for an open window without a number, false when closed. */
-export type Open = number | boolean
+export type OpenPeriod = number | boolean
 
 const lists = ['packages', 'package', 'addons', 'addon', 'trades', 'restricted', 'blocked', 'country']
 

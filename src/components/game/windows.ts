@@ -1,6 +1,6 @@
 import { useDateService } from '@/app/clock/DateService'
 import { count, flag, isRecord, list } from '@/app/readers'
-import type { GamePeriod, GameRecord, Open } from './gameRecord'
+import type { GamePeriod, GameRecord, OpenPeriod } from './gameRecord'
 
 /** A period's number or its window. */
 export type AskedPeriod = number | string | GamePeriod
@@ -11,7 +11,7 @@ export const numberOf = (period: AskedPeriod | true): number =>
   count(isRecord(period) ? period.PERIOD : period)
 
 /** Ignores a window that closes in the same hour in which it opens: the calendar uses such windows to fill gaps. */
-export const real = (window?: GamePeriod): GamePeriod | undefined =>
+export const realWindow = (window?: GamePeriod): GamePeriod | undefined =>
   window?.END_DATE && window.START_DATE?.slice(0, 14) !== window.END_DATE.slice(0, 14) ? window : undefined
 
 /** Tells what is open now and for which period, from the game record and the server's clock. */
@@ -19,7 +19,7 @@ export function createWindows(game: GameRecord, turned: () => void) {
   const dates = useDateService()
   const isAhead = (date?: string): date is string => !!date && dates.diff(date) > 0
 
-  function openPeriod(window: GamePeriod | GamePeriod[] | undefined): Open {
+  function openPeriod(window: GamePeriod | GamePeriod[] | undefined): OpenPeriod {
     // While periods overlap, the last one in the list is the newest.
     if (Array.isArray(window)) return window.map(openPeriod).findLast(Boolean) ?? false
     if (!window?.START_DATE || !window.END_DATE) return false
@@ -29,7 +29,7 @@ export function createWindows(game: GameRecord, turned: () => void) {
   /**
    * When the next window has opened, it replaces the current one. The window after it is known only to the server.
    */
-  function turn(coming: 'next' | 'upcoming', current: 'trading' | 'scoring'): Open {
+  function turn(coming: 'next' | 'upcoming', current: 'trading' | 'scoring'): OpenPeriod {
     const open = openPeriod(game[coming])
     if (open) {
       Object.assign(game, { [current]: game[coming] })
@@ -39,14 +39,14 @@ export function createWindows(game: GameRecord, turned: () => void) {
     return open
   }
 
-  const isRegistration = (): Open => openPeriod(game.registration)
-  const isUpgrade = (): Open => openPeriod(game.upgrade)
+  const isRegistration = (): OpenPeriod => openPeriod(game.registration)
+  const isUpgrade = (): OpenPeriod => openPeriod(game.upgrade)
   /** The period whose lineups can be changed now. */
-  const isTrading = (): Open => openPeriod(game.trading) || turn('next', 'trading')
+  const isTrading = (): OpenPeriod => openPeriod(game.trading) || turn('next', 'trading')
   const isFreeTrading = (): boolean => !!isTrading() && flag(game.trading?.FREE)
 
   /** Whether this period is being scored. Without a period: the one that is being scored. */
-  function isScoring(period?: AskedPeriod | boolean | null): Open {
+  function isScoring(period?: AskedPeriod | boolean | null): OpenPeriod {
     if (period === undefined || period === null || period === false) {
       return openPeriod(game.scoring) || turn('upcoming', 'scoring')
     }
@@ -66,7 +66,7 @@ export function createWindows(game: GameRecord, turned: () => void) {
       if (isAhead(start)) return start
       return !!isTrading() || startOf(game.next) || false
     }
-    return !!isTrading() || startOf(real(game.trading)) || startOf(real(game.next)) || false
+    return !!isTrading() || startOf(realWindow(game.trading)) || startOf(realWindow(game.next)) || false
   }
 
   const startOf = (window?: GamePeriod) => (isAhead(window?.START_DATE) ? window.START_DATE : undefined)

@@ -2,7 +2,7 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 
-export function unreachable(): string {
+export function unreachableText(): string {
   // An invisible sign after each hyphen keeps the number on one line.
   const phone = useSettingsService().supportPhoneLabel.replaceAll('-', '-\u2060')
   // App stores' reviewers don't see the number.
@@ -16,7 +16,7 @@ export async function reachNetwork(onRetry?: () => void): Promise<boolean> {
   while (!settings.online) {
     const answer = await ask({
       title: 'Network Error',
-      text: unreachable(),
+      text: unreachableText(),
       choices: { cancel: 'Cancel', retry: 'Retry' },
       alarm: true,
       until: 'app:online',

@@ -18,7 +18,7 @@ import { useRedirectService } from '@/components/layout/RedirectService'
 import { isBasic } from './access'
 import { createAccountRequests } from './createAccountRequests'
 import type { Member, Team } from './memberRecord'
-import { beforeWeek, merge, readMember, readStandings, readTeam, renew } from './readMember'
+import { beforeWeek, copyChanges, readMember, readStandings, readTeam, replaceContents } from './readMember'
 
 export type { Member, Subscription, Team } from './memberRecord'
 
@@ -119,7 +119,7 @@ export const useLoginService = defineStore('LoginService', () => {
       .filter(({ game }) => sameId(game, getDetails().id))
       .map((team) => renewTeam(readTeam(team)))
     record.lastChecked = Date.now()
-    member.value = member.value ? renew(member.value, record) : record
+    member.value = member.value ? replaceContents(member.value, record) : record
     getMember()
     keep()
     void loadStandings(member.value)
@@ -131,7 +131,7 @@ export const useLoginService = defineStore('LoginService', () => {
     const held = findTeam(team.id)
     if (!held) return team
     const { week, points, rank, record } = held
-    return renew(held, { week, points, rank, record, ...team })
+    return replaceContents(held, { week, points, rank, record, ...team })
   }
 
   /** Only the calendar tells whether there are standings. If it hasn't arrived yet, load the standings after it. */
@@ -259,7 +259,7 @@ export const useLoginService = defineStore('LoginService', () => {
     const news = readMember(data)
     const held = member.value
     if (held && (news.id === undefined || sameId(news.id, held.id))) {
-      if (!merge(held, news)) return
+      if (!copyChanges(held, news)) return
       save()
       broadcast('update:member')
     } else if (signedUp) {
@@ -292,7 +292,7 @@ export const useLoginService = defineStore('LoginService', () => {
     const held = findTeam(data.id)
     const news = readTeam(data)
     if (!held) addTeam(news)
-    else if (!merge(held, news)) return
+    else if (!copyChanges(held, news)) return
     keep(count(data.week))
     if (tell) broadcast('update:team', held ?? news)
   }

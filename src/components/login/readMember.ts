@@ -88,14 +88,14 @@ const named = (data: object): Record<string, unknown> =>
   Object.fromEntries(Object.entries(data).filter(([name]) => /^\w+$/.test(name)))
 
 /** Copies new values into the record. True if anything has changed; objects and lists always count as changed. */
-export function merge(held: Record<string, unknown>, news: Record<string, unknown>): boolean {
+export function copyChanges(held: Record<string, unknown>, news: Record<string, unknown>): boolean {
   const changes = Object.entries(news).filter(([name, value]) => toRaw(held[name]) !== toRaw(value))
   Object.assign(held, Object.fromEntries(changes))
   return changes.length > 0
 }
 
 /** Replaces the contents of a record that others keep a reference to. */
-export function renew<T extends Record<string, unknown>>(held: T, contents: T): T {
+export function replaceContents<T extends Record<string, unknown>>(held: T, contents: T): T {
   for (const name of Object.keys(held)) if (!(name in contents)) delete held[name]
   return Object.assign(held, contents)
 }

@@ -8,7 +8,7 @@ import { useURLService } from '@/components/links/URLService'
 import { useLoginService } from '@/components/login/LoginService'
 import { type Phone, type PhoneKind, installPhone } from '../../../local/phone'
 import { playAs } from '../../../tests/playAs'
-import { keepChoices } from './push/channelChoices'
+import { storeChoices } from './push/channelChoices'
 import { usePushNotifyService } from './PushNotifyService'
 
 vi.mock('@/components/layout/popup')
@@ -183,7 +183,7 @@ it('leaves out channels that the member has declined in the account', async () =
 
 it('keeps the choices of each member who uses the phone', async () => {
   const push = await start()
-  keepChoices({ promos: true })
+  storeChoices({ promos: true })
   await push.init()
   await comesTo(5001)
   const isOn = () => server.world.subscriptions.get('T1')!.preferences.notify_promos
@@ -193,7 +193,7 @@ it('keeps the choices of each member who uses the phone', async () => {
   await login.login({ email: 'three@example.com', password: 'birdie18' })
   await comesTo(5002)
   expect(isOn()).toBe('N')
-  keepChoices({ roster: false })
+  storeChoices({ roster: false })
   login.logout()
   await login.login({ email: 'rowan@example.com', password: 'birdie18' })
   await comesTo(5001)

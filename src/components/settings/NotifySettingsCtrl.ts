@@ -6,7 +6,7 @@ import { onScreen } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { tell } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
-import { channelChoices, keepChoices } from '@/components/notify/push/channelChoices'
+import { channelChoices, storeChoices } from '@/components/notify/push/channelChoices'
 import { usePushNotifyService } from '@/components/notify/PushNotifyService'
 import { useMessagesService } from '@/components/team/messages/MessagesService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
@@ -94,7 +94,7 @@ export function NotifySettingsCtrl() {
 
   function saveChanges(channel: string, on: boolean): void {
     notifications[channel] = on
-    keepChoices(notifications)
+    storeChoices(notifications)
     clearTimeout(timer)
     timer = setTimeout(upload, UPLOAD_AFTER)
   }

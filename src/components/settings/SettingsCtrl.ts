@@ -11,7 +11,7 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash, own } from '@/components/flash'
 import { useDisplayModeService } from '@/components/layout/DisplayModeService'
 import { tell } from '@/components/layout/popup'
-import { unreachable } from '@/components/links/reachNetwork'
+import { unreachableText } from '@/components/links/reachNetwork'
 import { isStaff } from '@/components/login/isStaff'
 import { useLoginService } from '@/components/login/LoginService'
 import { useMember } from '@/components/member/useMember'
@@ -103,7 +103,7 @@ export function SettingsCtrl() {
   })
 
   async function tellOffline(): Promise<void> {
-    await tell('Network Error', unreachable())
+    await tell('Network Error', unreachableText())
     if (settings.isOnline()) return
     $flash.error(NO_NETWORK)
     isToldOffline = true

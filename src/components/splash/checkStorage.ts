@@ -3,7 +3,7 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
 import { useGameService } from '@/components/game/GameService'
 import { ask, tell } from '@/components/layout/popup'
-import { unreachable } from '@/components/links/reachNetwork'
+import { unreachableText } from '@/components/links/reachNetwork'
 
 const log = logger('DeviceChecks')
 
@@ -44,6 +44,6 @@ export async function makeRoom(): Promise<boolean> {
 
 /** Tells the member that there is no connection, then checks it again. */
 export async function reportNoConnection(): Promise<void> {
-  await tell('Network Error', unreachable(), 'app:online')
+  await tell('Network Error', unreachableText(), 'app:online')
   useSettingsService().isOnline()
 }

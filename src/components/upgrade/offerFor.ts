@@ -20,7 +20,7 @@ export function offerFor({ team, hasPass, hasLive, sellsBenchsafe }: Customer): 
 }
 
 /** Whether this team can use a purchase that isn't applied to any team yet. */
-export function fits({ id, name }: Purchase, team: Customer['team']): boolean {
+export function canApply({ id, name }: Purchase, team: Customer['team']): boolean {
   if (id.startsWith('R')) return /\bupgrade\b/i.test(name) && (!isActive(team) || refreshesAfterScoring(team))
   return id.startsWith('A') && name === 'Benchsafe' && seesLiveScores(team) && !team.protected
 }

@@ -13,7 +13,7 @@ import type { Tracker } from '@/components/usage/trackers/Tracker'
 import type { EventData, PageView, Sale } from './analyticsRecords'
 import { createReferrers } from './createReferrers'
 import { errorRecord } from './errorTexts'
-import { order, safeData, shownPage, shownScreen } from './outgoing'
+import { toOrder, withoutSecrets, viewedPage, viewedScreen } from './trackerRecords'
 import { catchErrors, uncaughtNotice, uncaughtRecord } from './uncaughtErrors'
 
 const log = logger('AnalyticsService')
@@ -96,16 +96,16 @@ export const useAnalyticsService = defineStore('AnalyticsService', () => {
 
   function deliver(entry: Entry): void {
     if (entry.kind === 'event') {
-      const data = safeData(entry.data)
+      const data = withoutSecrets(entry.data)
       return report((tracker) => tracker.event(entry.name, data))
     }
     if (entry.kind === 'sale') {
-      const sale = order(entry.sale)
+      const sale = toOrder(entry.sale)
       return report((tracker) => tracker.sale(sale))
     }
     if (entry.kind === 'error') return report((tracker) => tracker.error(entry.message, entry.fatal))
-    const page = shownPage(entry.view, { appname, id, baseUrl, setReferrer })
-    const screen = page ? undefined : shownScreen(entry.view)
+    const page = viewedPage(entry.view, { appname, id, baseUrl, setReferrer })
+    const screen = page ? undefined : viewedScreen(entry.view)
     if (page) report((tracker) => tracker.page(page))
     if (screen) report((tracker) => tracker.screen(screen))
   }

@@ -27,7 +27,7 @@ function storedChoices(): Record<string, unknown> {
 }
 
 /** Stores these choices beside the others. Returns true if any of them is new. */
-export function keepChoices(choices: Record<string, boolean>): boolean {
+export function storeChoices(choices: Record<string, boolean>): boolean {
   const settings = useSettingsService()
   const before = storedChoices()
   const [owner, member] = [settings.get(CHOICES_OF), chooser()]

@@ -3,8 +3,8 @@ import { logger } from '@/app/logger'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge, type Stop } from '@/bridge'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
-import { fitChannels } from './fitChannels'
-import { prompt } from './prompt'
+import { syncChannels } from './syncChannels'
+import { askForNotifications } from './askForNotifications'
 import { setPromptCount } from './promptCount'
 import type { PushState } from './pushState'
 
@@ -41,7 +41,7 @@ export function createRegistration(state: PushState, subscription: Subscription)
     if (!force && state.enabled === false) return false
     if (!settings.online || settings.battery === 'critical') return false
     if (!force) {
-      await prompt(state).catch((reason: Error) => {
+      await askForNotifications(state).catch((reason: Error) => {
         throw new Error(`Rejected: ${reason.message}`)
       })
     }
@@ -64,7 +64,7 @@ export function createRegistration(state: PushState, subscription: Subscription)
   async function prepare(): Promise<boolean> {
     state.status = 'init'
     setPromptCount(-1)
-    await fitChannels(state)
+    await syncChannels(state)
     const answer = new Promise<boolean>((resolve, reject) => (waiting = { resolve, reject }))
     register()
     return answer

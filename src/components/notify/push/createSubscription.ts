@@ -8,7 +8,7 @@ import { bridge } from '@/bridge'
 import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
-import { channelChoices, keepChoices } from './channelChoices'
+import { channelChoices, storeChoices } from './channelChoices'
 import type { PushState } from './pushState'
 
 const log = logger('PushNotifyService')
@@ -155,7 +155,7 @@ export function createSubscription(state: PushState) {
       ;(state.settings ??= {})[key] = value ?? 'default'
     }
     const channels = entries(sources).map(([key, value]) => [key, value ?? false])
-    if (keepChoices(Object.fromEntries(channels))) {
+    if (storeChoices(Object.fromEntries(channels))) {
       analytics.trackEvent('notification_subscribe', { message_source: state.service })
     }
     if (state.enabled !== wasEnabled) broadcast('event:notify')

@@ -1,7 +1,7 @@
 import { DAY, HOUR, MINUTE } from '@/app/clock/calendar'
 import { amount } from '@/app/readers'
-import type { GameRecord, Open } from '@/components/game/gameRecord'
-import { real } from '@/components/game/windows'
+import type { GameRecord, OpenPeriod } from '@/components/game/gameRecord'
+import { realWindow } from '@/components/game/windows'
 import { isActive, isAlternative, isDisabled, lacksPremium, seesLiveScores } from '@/components/login/access'
 import type { OwnText } from '@/components/markup/ownText'
 import { accessNotice } from '@/components/team/accessNotice'
@@ -12,10 +12,10 @@ import type { Lineup } from '@/components/team/lineupRecord'
 interface Moment {
   /** ms to the next start or end of a trading or scoring window; false when the season is over. */
   distance: number | false
-  isTrading: Open
+  isTrading: OpenPeriod
   /** The lineup can be changed while it is scored. */
   isFlexTrading: boolean
-  isScoring: Open
+  isScoring: OpenPeriod
   isProtected: boolean
 }
 
@@ -49,8 +49,8 @@ export interface Notice {
 interface Situation {
   game: Pick<GameRecord, 'trading' | 'next' | 'upcoming'>
   team: Pick<Lineup, 'code' | 'salarytotal'>
-  isTrading: Open
-  isScoring: Open
+  isTrading: OpenPeriod
+  isScoring: OpenPeriod
   /** Upgrades are on sale in the app. */
   isUpgrade: boolean
   /** The date from which a lineup can be set, if it is known. */
@@ -72,7 +72,7 @@ interface Situation {
  */
 export function calendarNotice(situation: Situation): Notice | 'live' | 'update' | undefined {
   const { game, team, isTrading, isScoring, isReviewer, hasLive, sinceLast, until } = situation
-  const trading = real(game.trading)
+  const trading = realWindow(game.trading)
   const isAhead = (date?: string): date is string => !!date && until(date) > 0
   const isSoon = (date?: string): date is string => isAhead(date) && until(date) <= DAY
   const hourly = (text: string, date: string): Notice | undefined =>
@@ -80,7 +80,7 @@ export function calendarNotice(situation: Situation): Notice | 'live' | 'update'
 
   if (!isTrading && !amount(team.salarytotal)) {
     const { isChangeTeam } = situation
-    const starts = [trading?.START_DATE, real(game.next)?.START_DATE]
+    const starts = [trading?.START_DATE, realWindow(game.next)?.START_DATE]
     const date = typeof isChangeTeam === 'string' ? isChangeTeam : starts.find(isAhead)
     return date ? hourly('Lineup selection available', date) : undefined
   }
@@ -99,7 +99,7 @@ export function calendarNotice(situation: Situation): Notice | 'live' | 'update'
   if (trading && isSoon(end)) return hourly('Roster selection ends', end)
   if (trading && until(end) <= 0 && until(end) >= -4 * HOUR) return hourly('Roster selection ended', end)
   if (hasLive && isScoring && situation.canAskLive && seesLiveScores(team)) return 'live'
-  for (const window of [trading, real(game.next)]) {
+  for (const window of [trading, realWindow(game.next)]) {
     if (isSoon(window?.START_DATE)) return hourly('Trading starts', window.START_DATE)
   }
   const scoring = Array.isArray(game.upcoming) ? game.upcoming[0] : game.upcoming

@@ -2,7 +2,7 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { useTeam } from '@/components/team/useTeam'
-import { fits } from '@/components/upgrade/offerFor'
+import { canApply } from '@/components/upgrade/offerFor'
 import { useUpgradeOffer } from '@/components/upgrade/useUpgradeOffer'
 
 /** Offers upgrades and Benchsafe for the shown team, and store purchases that the game hasn't recorded for it. */
@@ -17,7 +17,9 @@ export function useLineupUpgrades() {
     const team = frame.team.value
     if (!payment.isInitialized() || !online || paused || upgrades.offer.value) return
     if (!team?.code || !frame.isSelected() || !useGameService().isUpgrade()) return
-    const found = payment.getPending().find((one) => fits(one, team) && payment.canPrompt(one, team, force))
+    const found = payment
+      .getPending()
+      .find((one) => canApply(one, team) && payment.canPrompt(one, team, force))
     if (found) upgrades.offerPurchase(found)
   }
 

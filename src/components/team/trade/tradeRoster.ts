@@ -1,5 +1,5 @@
 import { amount, sameId } from '@/app/readers'
-import { renew } from '@/components/login/readMember'
+import { replaceContents } from '@/components/login/readMember'
 import { fullname } from '@/components/player/golferTexts'
 import type { Player } from '@/components/player/playerRecord'
 import { CAP, isOver, totalOf } from '@/components/player/salaryCap'
@@ -76,7 +76,7 @@ export function mergeRoster(shown: TradeSlot[], news: Slot[], notFound: (slot: S
       slot.player = held.player
     } else if (held.player && sameId(held.player.id, player?.id)) {
       // Change the golfer's record in place, because screens hold it.
-      renew(player!, held.player)
+      replaceContents(player!, held.player)
     }
   }
 }

@@ -2,13 +2,13 @@ import type { Member } from '@/components/login/memberRecord'
 import type { EventData } from '@/components/usage/analyticsRecords'
 
 /** Records as they are sent: complete addresses, numbers for amounts. */
-export interface ShownPage {
+export interface ViewedPage {
   address: string
   /** The page's fields, named "page_<field>". */
   parameters: Record<string, string>
 }
 
-export interface ShownScreen {
+export interface ViewedScreen {
   name: string
   /** The screen's fields, named "screen_<field>". */
   parameters: Record<string, string>
@@ -33,8 +33,8 @@ export interface OrderItem {
 /** A connection to the analytics service. */
 export interface Tracker {
   setUserId(id: string): void
-  page(page: ShownPage): void
-  screen(screen: ShownScreen): void
+  page(page: ViewedPage): void
+  screen(screen: ViewedScreen): void
   event(name: string, data: EventData): void
   sale(order: Order): void
   error(message: string, fatal: boolean): void

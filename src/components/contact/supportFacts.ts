@@ -3,7 +3,7 @@ import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
 
 /** Facts about the app and device that help customer service. */
-export function circumstances() {
+export function supportFacts() {
   const { source } = useSettingsService()
   const { fullname } = useGameService().getDetails()
   return {

@@ -9,23 +9,23 @@ import { startGameServer } from '../../../tests/gameServer'
 import { playDay, tradeDeadline } from './calendarTexts'
 import { useGameService } from './GameService'
 import { bucksPacks } from './prices'
-import * as terms from './terms'
+import * as facts from './seasonFacts'
 
 const { products } = catalogue
 const priceOf = (name: string) => products.find((product) => product.name === name)?.price
 
 it('has the prices and limits of the game service', () => {
-  for (const { name, price } of terms.packages) expect([name, priceOf(name)]).toEqual([name, price])
+  for (const { name, price } of facts.packages) expect([name, priceOf(name)]).toEqual([name, price])
   const soldInApp = sold().map(({ id, original }) => [id, original])
   const soldByGame = products.flatMap(({ sku, price }) => (sku && price ? [[sku, price]] : []))
   expect(new Map(soldInApp as [string, number][])).toEqual(new Map(soldByGame as [string, number][]))
   expect(bucksPacks).toEqual(Object.values(catalogue.bucksPacks).map(({ trades, bucks }) => [trades, bucks]))
   const { blocked, restricted } = catalogue.terms
-  expect([terms.TEAMS, terms.states]).toEqual([catalogue.limits.teams, { blocked, restricted }])
+  expect([facts.MOST_TEAMS, facts.states]).toEqual([catalogue.limits.teams, { blocked, restricted }])
 })
 
 it("has the season's tournaments, and the real results in its example", () => {
-  expect(terms.schedule).toEqual(tournaments.map(([name, week]) => [week, name]))
+  expect(facts.schedule).toEqual(tournaments.map(([name, week]) => [week, name]))
   const world = createWorld('live')
   const points = new Map(
     [...outcome(world, world.tournaments.get('7001')!)].map(([id, { total }]) => [
@@ -33,7 +33,7 @@ it("has the season's tournaments, and the real results in its example", () => {
       total,
     ]),
   )
-  for (const [golfer, , earnings] of terms.example)
+  for (const [golfer, , earnings] of facts.exampleLineup)
     expect([golfer, points.get(golfer)]).toEqual([golfer, earnings])
 })
 

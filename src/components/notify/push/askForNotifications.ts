@@ -17,7 +17,7 @@ const QUESTION = 'Would you like to receive notifications, such as messages from
  * Asks whether the member wants notifications, before the system does: its question can be refused only once.
  * Resolves when the member agrees or has agreed before, and rejects with a reason otherwise.
  */
-export async function prompt(state: PushState): Promise<void> {
+export async function askForNotifications(state: PushState): Promise<void> {
   const settings = useSettingsService()
   const wish = settings.get('notification.enabled')
   const asked = promptCount()

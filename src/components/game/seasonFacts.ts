@@ -22,12 +22,12 @@ export const packages: EntryPackage[] = [
 ]
 
 /** How many teams a member may have. */
-export const TEAMS = 4
+export const MOST_TEAMS = 4
 
 /** States whose residents can't buy a package, and those whose residents can't play Rada Duzedi. */
 export const states = { blocked: ['AZ'], restricted: ['WA'] }
 
-export const REGULAR = 18
+export const REGULAR_WEEKS = 18
 
 /** The tournaments of the season by week. Weeks after the regular ones are playoff rounds. */
 export const schedule: [week: number, tournament: string][] = [
@@ -54,8 +54,8 @@ export const schedule: [week: number, tournament: string][] = [
   [21, 'Qorvanta Final'],
 ]
 
-/** An example lineup with its earnings at the first tournament. */
-export const example: [golfer: string, place: string, earnings: number][] = [
+/** An example of a lineup, with its earnings at the first tournament. */
+export const exampleLineup: [golfer: string, place: string, earnings: number][] = [
   ['Theo Moorhedge', 'tied for 2nd', 720_000],
   ['Alden Marsh', 'tied for 4th', 368_000],
   ['Rory-James Fossick', 'tied for 9th', 216_725],

@@ -1,7 +1,7 @@
 import { maskedText, withoutQuery } from '@/app/masking'
 import { amount, count, isRecord, list } from '@/app/readers'
 import { gameTitle } from '@/components/usage/trackers/appFacts'
-import type { Order, ShownPage, ShownScreen } from '@/components/usage/trackers/Tracker'
+import type { Order, ViewedPage, ViewedScreen } from '@/components/usage/trackers/Tracker'
 import type { EventData, PageView, Sale } from './analyticsRecords'
 
 /** Prepares records for sending: complete addresses, numbers for amounts, no secrets. */
@@ -25,7 +25,7 @@ interface Site {
 }
 
 /** Returns `undefined` for a view without an address, which is recorded as a screen. */
-export function shownPage(view: PageView | string, site: Site): ShownPage | undefined {
+export function viewedPage(view: PageView | string, site: Site): ViewedPage | undefined {
   const record = typeof view === 'string' ? { location: view } : view
   if (!isAddress(record.location)) return undefined
   const complete = (address: string) => (address.startsWith('/') ? site.baseUrl + address : address)
@@ -45,13 +45,13 @@ export function shownPage(view: PageView | string, site: Site): ShownPage | unde
   }
 }
 
-export function shownScreen(view: PageView | string): ShownScreen | undefined {
+export function viewedScreen(view: PageView | string): ViewedScreen | undefined {
   const record = typeof view === 'string' ? { title: view } : view
   if (!record.title) return undefined
   return { name: safe(record.title), parameters: textFields(record, 'screen', 'title') }
 }
 
-export function safeData(data: unknown): EventData {
+export function withoutSecrets(data: unknown): EventData {
   if (!isRecord(data)) return {}
   return Object.fromEntries(
     Object.entries(data).map(([name, value]) => [name, typeof value === 'string' ? safe(value) : value]),
@@ -59,7 +59,7 @@ export function safeData(data: unknown): EventData {
 }
 
 /** Converts the sale's amounts to numbers in place, since screens continue to show the same record. */
-export function order(sale: Sale): Order {
+export function toOrder(sale: Sale): Order {
   sale.total = amount(sale.total)
   const items = (sale.items = list(sale.items))
   for (const item of items) {

@@ -9,7 +9,7 @@ const log = logger('PushNotifyService')
 const FIRST_WITH_CHANNELS = 8
 
 /** Creates the game's channels on the phone and removes others. Reads how the member has set each one there. */
-export async function fitChannels({ service }: PushState): Promise<void> {
+export async function syncChannels({ service }: PushState): Promise<void> {
   const settings = useSettingsService()
   const options = service && settings.notifications[service]
   const { push, platform } = bridge()
