@@ -5,20 +5,20 @@ import { crc32, deflateSync } from 'node:zlib'
  * colors, so nobody sees the difference, and the file is a tenth as large.
  */
 export function palettePng(width: number, height: number, pixels: Uint8Array): Buffer {
-  const colours = new Uint32Array(width * height)
+  const colors = new Uint32Array(width * height)
   const seen = new Map<number, number>()
   const view = new DataView(pixels.buffer, pixels.byteOffset, pixels.byteLength)
-  for (let i = 0; i < colours.length; i++) {
-    const colour = pixels[i * 4 + 3] ? view.getUint32(i * 4) : 0
-    colours[i] = colour
-    seen.set(colour, (seen.get(colour) ?? 0) + 1)
+  for (let i = 0; i < colors.length; i++) {
+    const color = pixels[i * 4 + 3] ? view.getUint32(i * 4) : 0
+    colors[i] = color
+    seen.set(color, (seen.get(color) ?? 0) + 1)
   }
 
   const palette = choose(seen, 64)
-  const places = new Map([...seen.keys()].map((colour) => [colour, nearest(colour, palette)]))
+  const places = new Map([...seen.keys()].map((color) => [color, nearest(color, palette)]))
   const rows = Buffer.alloc((width + 1) * height) // each row begins with its filter: 0, none
   for (let y = 0; y < height; y++)
-    for (let x = 0; x < width; x++) rows[y * (width + 1) + x + 1] = places.get(colours[y * width + x]!)!
+    for (let x = 0; x < width; x++) rows[y * (width + 1) + x + 1] = places.get(colors[y * width + x]!)!
 
   const header = Buffer.alloc(13)
   header.writeUInt32BE(width, 0)
@@ -27,10 +27,10 @@ export function palettePng(width: number, height: number, pixels: Uint8Array): B
   return Buffer.concat([
     Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]),
     chunk('IHDR', header),
-    chunk('PLTE', Buffer.from(palette.flatMap((colour) => channels(colour).slice(0, 3)))),
+    chunk('PLTE', Buffer.from(palette.flatMap((color) => channels(color).slice(0, 3)))),
     // Leave this out for opaque pictures: Apple accepts only icons without transparency.
-    ...(palette.some((colour) => (colour & 255) < 255)
-      ? [chunk('tRNS', Buffer.from(palette.map((colour) => colour & 255)))]
+    ...(palette.some((color) => (color & 255) < 255)
+      ? [chunk('tRNS', Buffer.from(palette.map((color) => color & 255)))]
       : []),
     chunk('IDAT', deflateSync(rows, { level: 9, memLevel: 9 })),
     chunk('IEND', Buffer.alloc(0)),
@@ -39,19 +39,19 @@ export function palettePng(width: number, height: number, pixels: Uint8Array): B
 
 /** The most frequent colors, without those that look like one that was already chosen. */
 function choose(seen: Map<number, number>, most: number): number[] {
-  const byCount = [...seen.entries()].sort((a, b) => b[1] - a[1]).map(([colour]) => colour)
+  const byCount = [...seen.entries()].sort((a, b) => b[1] - a[1]).map(([color]) => color)
   const palette: number[] = []
-  for (const colour of byCount) {
+  for (const color of byCount) {
     if (palette.length === most) break
-    if (palette.every((other) => distance(colour, other) > 60)) palette.push(colour)
+    if (palette.every((other) => distance(color, other) > 60)) palette.push(color)
   }
   return palette
 }
 
-function nearest(colour: number, palette: number[]): number {
+function nearest(color: number, palette: number[]): number {
   let best = 0
   for (let i = 1; i < palette.length; i++)
-    if (distance(colour, palette[i]!) < distance(colour, palette[best]!)) best = i
+    if (distance(color, palette[i]!) < distance(color, palette[best]!)) best = i
   return best
 }
 
@@ -60,12 +60,7 @@ function distance(one: number, other: number): number {
   return a.reduce((sum, value, i) => sum + (value - b[i]!) ** 2, 0)
 }
 
-const channels = (colour: number) => [
-  colour >>> 24,
-  (colour >>> 16) & 255,
-  (colour >>> 8) & 255,
-  colour & 255,
-]
+const channels = (color: number) => [color >>> 24, (color >>> 16) & 255, (color >>> 8) & 255, color & 255]
 
 function chunk(type: string, data: Buffer): Buffer {
   const body = Buffer.concat([Buffer.from(type, 'latin1'), data])

@@ -4,7 +4,7 @@ import { describe, expect, it } from 'vitest'
 const sheet = readFileSync('src/theme/look.css', 'utf8')
 
 /** The color of a variable in one mode, read from the style sheet. */
-function colour(name: string, look: 'lite' | 'dark'): string {
+function color(name: string, look: 'lite' | 'dark'): string {
   const value = new RegExp(`--${name}: ([^;]+);`).exec(sheet)![1]!
   return (new RegExp(`--in-${look}, (#\\w{6})`).exec(value)?.[1] ?? /#\w{6}/.exec(value)![0])!
 }
@@ -40,10 +40,10 @@ const pairs = [
 
 describe.each(['lite', 'dark'] as const)('the %s look', (look) => {
   it.each(['page', 'surface', 'raised'])('shows the edges of fields on %s', (ground) => {
-    expect(contrast(colour('field-line', look), colour(ground, look))).toBeGreaterThanOrEqual(3)
+    expect(contrast(color('field-line', look), color(ground, look))).toBeGreaterThanOrEqual(3)
   })
 
   it.each(pairs)('can be read: %s on %s', (text, ground) => {
-    expect(contrast(colour(text, look), colour(ground, look))).toBeGreaterThanOrEqual(4.5)
+    expect(contrast(color(text, look), color(ground, look))).toBeGreaterThanOrEqual(4.5)
   })
 })

@@ -116,7 +116,7 @@ it.each<[Partial<GameRecord>, number | false]>([
   [{ trading: { PERIOD: 19 }, upcoming: [marked(19), marked(20), marked(21)] }, 1],
   [{ trading: { PERIOD: 21 }, scoring: [{ PERIOD: 18 }, marked(19)], upcoming: [marked(20), marked(21)] }, 3],
   [{ trading: { PERIOD: 18 }, scoring: { PERIOD: 17 }, upcoming: [{ PERIOD: 18 }, marked(19)] }, false],
-])('counts the playoff rounds up to the week traded for: %o', (calendar, round) => {
+])('finds the playoff round that lineups are set for: %o', (calendar, round) => {
   expect(gameWith(calendar).isPlayoffs()).toBe(round)
 })
 

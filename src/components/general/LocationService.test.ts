@@ -83,10 +83,13 @@ test.each([
   ['denied', false, true],
   ['denied', true, false],
   ['granted', false, true],
-] as const)('permission %s, forced %s: %s', async (permission, force, enabled) => {
-  phone.state.locationPermission = permission
-  expect(await useLocationService().isEnabled(force)).toBe(enabled)
-})
+] as const)(
+  'with the permission "%s" and force %s, the position may be read: %s',
+  async (permission, force, enabled) => {
+    phone.state.locationPermission = permission
+    expect(await useLocationService().isEnabled(force)).toBe(enabled)
+  },
+)
 
 test('makes no request when locations are switched off', async () => {
   useSettingsService().geocode = false

@@ -19,7 +19,7 @@ it('opens the last given address, at the time of the first call', () => {
   expect([isActive(), location.hash]).toEqual([false, '#/member/settings'])
 })
 
-it('opens no screen when the redirect is cancelled with an empty address', () => {
+it('opens no screen when the redirect is canceled with an empty address', () => {
   const { go, isActive } = useRedirectService()
   go('/member/teams', 100)
   go('')

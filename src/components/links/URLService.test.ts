@@ -79,7 +79,7 @@ describe('an address opens', () => {
     expect([...windows, ...outside]).toEqual([])
   })
 
-  it('in the browser view where there is one, else where it belongs', async () => {
+  it('in the browser view if the phone has one, otherwise in its usual place', async () => {
     const phone = installPhone('google')
     const urls = useURLService()
     const opened = urls.open('https://elsewhere.example/')

@@ -24,6 +24,6 @@ it.each<[string, PackageRecord[], number, boolean, ReturnType<typeof team>[], bo
   ['a season pass', [paid], 0, true, [team('S')], true],
   ['a season pass, with a free package', [free], 0, true, [team('S')], true],
   ['a season pass used by a team', [free], 0, true, [team('S', true)], false],
-])('signs up another team for free: %s', (_, packages, basicLimit, seasonpass, teams, answer) => {
+])('knows whether another team is free: %s', (_, packages, basicLimit, seasonpass, teams, answer) => {
   expect(entersFree(packages, basicLimit, { seasonpass, teams })).toBe(answer)
 })

@@ -79,7 +79,7 @@ it('returns the stored articles, however old, when the server cannot be reached'
 it.each([
   ['an error', { error: 'Back in a minute.' }, 'Back in a minute.'],
   ['no reply', new Error(), 'Cannot access. Check network connection.'],
-])('fails with %s and nothing kept', async (_, reply, message) => {
+])('without a stored copy, fails with %s', async (_, reply, message) => {
   server.replies['/news/'] = reply
   await expect(usePlayerNewsService().findByFeatured()).rejects.toThrow(message)
 })

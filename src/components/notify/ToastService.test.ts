@@ -49,7 +49,7 @@ it('shows the toast in the page for two seconds if the phone has none', async ()
 it.each([
   ['iphone', 'Message sent'],
   ['google', ''],
-] as const)('has the page say the toast where the phone itself is silent: %s', async (kind, spoken) => {
+] as const)('has a screen reader say the toast if the phone does not: %s', async (kind, spoken) => {
   phone = installPhone(kind)
   useToastService().notify('Message sent')
   await vi.advanceTimersByTimeAsync(700)

@@ -15,7 +15,7 @@ test.each([
   // The checksum is right, but no accepted card begins with these digits.
   ['5610591081018250', false],
   ['411111111111', false],
-])('card %s is taken: %s', (number, taken) => {
+])('card %s is accepted: %s', (number, taken) => {
   expect(validCreditcard.problem!(number) === '').toBe(taken)
 })
 

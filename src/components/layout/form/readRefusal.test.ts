@@ -17,7 +17,7 @@ test.each([
   [refused({ content: '' }), [network], []],
   [new ServiceError('Connection failed.', {}, 500), [network], []],
   [new Error('Unknown error.'), ['Unknown error.'], []],
-])('%o says %j and blames %j', (reason, messages, fields) => {
+])('%o gives the messages %j and the wrong fields %j', (reason, messages, fields) => {
   const refusal = readRefusal(reason, { email: ['email', 'Not your address.'] })
   expect(refusal.messages).toEqual(messages)
   expect(Object.keys(refusal.invalid)).toEqual(fields)
