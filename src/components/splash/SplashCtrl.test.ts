@@ -1,30 +1,59 @@
+import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createApp, type App } from 'vue'
+import { broadcast, forgetListeners } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
-import { useGameService } from '@/components/game/GameService'
+import { openStore } from '@/app/stores/openStore'
 import { ask, tell } from '@/components/layout/popup'
 import { useRedirectService } from '@/components/layout/RedirectService'
-import { useSplashScreenService } from '@/components/layout/SplashScreenService'
-import { useLoginService, type Member } from '@/components/login/LoginService'
+import { useLoginService } from '@/components/login/LoginService'
 import { useUpdateService } from '@/components/notify/UpdateService'
+import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import { installPhone, type Phone } from '../../../local/phone'
+import { startGameServer } from '../../../tests/gameServer'
+import { playAs } from '../../../tests/playAs'
 import { SplashCtrl } from './SplashCtrl'
 
-const startPayment = vi.hoisted(() => vi.fn(async () => true))
 vi.mock('@/components/layout/popup')
-vi.mock('@/components/payment/stores/PaymentService', () => ({
-  usePaymentService: () => ({ init: startPayment }),
-}))
 
-const member = { id: 7 } as unknown as Member
-let app: App
+let server: ReturnType<typeof startGameServer>
+let phone: Phone
+let app: App | undefined
 
-/** Launches the app. `prepare` sets up the services before the start screen uses them. */
-async function launch(prepare: () => void) {
-  const settings = useSettingsService()
-  await vi.waitUntil(() => settings.started)
-  vi.spyOn(useSplashScreenService(), 'isShown').mockReturnValue(false)
-  prepare()
+beforeEach(async () => {
+  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
+  vi.clearAllMocks()
+  server = startGameServer()
+  location.hash = '#/'
+  phone = installPhone('google')
+  await vi.waitUntil(() => useSettingsService().started)
+})
+afterEach(() => {
+  app?.unmount()
+  // Otherwise a late reply would store this member for the next test.
+  useLoginService().logout()
+})
+
+/** A member has used the app, which is then started anew with what the phone has kept. `change` happens in between. */
+async function playedBefore(change = () => {}): Promise<void> {
+  server = await playAs('rowan', '1501')
+  // The token is saved a moment after signing in.
+  await vi.waitUntil(() => Object.keys(phone.state.secure).length)
+  change()
+  broadcast('app:paused')
+  forgetListeners()
+  setActivePinia(createPinia())
+  phone = installPhone('google', structuredClone(phone.state))
+  await vi.waitUntil(() => useSettingsService().started)
+}
+
+const loseRecord = () => useLoginService().clearCache()
+const endSignIns = () => {
+  for (const token of server.world.tokens.values()) token.ended = true
+}
+
+function openStartScreen() {
   let screen!: ReturnType<typeof SplashCtrl>
   app = createApp({
     setup() {
@@ -33,125 +62,77 @@ async function launch(prepare: () => void) {
     },
   })
   app.mount(document.createElement('div'))
-  await vi.waitUntil(() => screen.status.value && screen.status.value !== 'init')
-  await settled()
   return screen
 }
 
-/** Waits for redirects, and for the visitors' services, whose code is loaded first. */
-async function settled() {
-  await new Promise((done) => setTimeout(done, 50))
-  await vi.dynamicImportSettled()
-}
-
-beforeEach(() => {
-  location.hash = '#/'
-  vi.clearAllMocks()
-  vi.spyOn(window, 'fetch').mockRejectedValue(new Error('No server.'))
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
-})
-afterEach(() => app.unmount())
-
-const signedIn = () => vi.spyOn(useLoginService(), 'isLoggedIn').mockReturnValue(true)
-const withToken = () => useSettingsService().set('authid', 'token')
-const updateWaits = () => vi.spyOn(useUpdateService(), 'hasPending').mockReturnValue(true)
-const offline = () => {
-  useSettingsService().setOnline(false)
-  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
-}
+const address = (expected: string) => vi.waitFor(() => expect(location.hash).toBe(expected))
+const welcomed = ({ isVisitor }: ReturnType<typeof openStartScreen>) =>
+  vi.waitUntil(() => isVisitor.value && usePaymentService().isInitialized())
 
 it.each([
-  ['a signed-in member to the teams', signedIn, '#/member/teams'],
-  [
-    'a member with a token to the teams',
-    () => {
-      withToken()
-      vi.spyOn(useLoginService(), 'restore').mockResolvedValue(member)
-    },
-    '#/member/teams',
-  ],
-  [
-    'nobody elsewhere while a redirect is under way',
-    () => {
-      signedIn()
-      useRedirectService().go('/member/team/7', 20)
-    },
-    '#/member/team/7',
-  ],
-  [
-    'nobody anywhere when an update starts the app anew',
-    () => {
-      signedIn()
-      updateWaits()
-      vi.spyOn(useUpdateService(), 'apply').mockResolvedValue(true)
-    },
-    '#/',
-  ],
-  [
-    'a member on when the update fails',
-    () => {
-      signedIn()
-      updateWaits()
-      vi.spyOn(useUpdateService(), 'apply').mockRejectedValue('Still here.')
-    },
-    '#/member/teams',
-  ],
-])('sends %s', async (_, prepare, address) => {
-  const { status, isVisitor } = await launch(prepare)
-  expect(location.hash).toBe(address)
-  expect([status.value, isVisitor.value]).toEqual(['active', false])
-  expect(startPayment).not.toHaveBeenCalled()
+  ['with the record that the phone has kept', () => {}],
+  ['when the phone has only kept the token', loseRecord],
+])('opens the teams of a member who stayed signed in, %s', async (_, change) => {
+  await playedBefore(change)
+  openStartScreen()
+  await address('#/member/teams')
+  expect(useLoginService().getMember()).toMatchObject({ email: 'rowan@example.com' })
+  expect(usePaymentService().isInitialized()).toBe(false)
+})
+
+it('welcomes a member as a visitor when the server has ended the sign-in', async () => {
+  await playedBefore(loseRecord)
+  endSignIns()
+  await welcomed(openStartScreen())
+  expect(location.hash).toBe('#/')
   expect(tell).not.toHaveBeenCalled()
 })
 
-it('welcomes a visitor when the stored sign-in has expired', async () => {
-  const { isVisitor, isRegistration } = await launch(() => {
-    withToken()
-    vi.spyOn(useLoginService(), 'restore').mockRejectedValue(new Error('Login Failure'))
-    vi.spyOn(useGameService(), 'isRegistration').mockReturnValue(true)
-    useGameService().getDetails().registration = { END_DATE: '2024-08-25 23:59:59' }
-  })
-  expect([isVisitor.value, isRegistration.value, location.hash]).toEqual([true, '2024', '#/'])
-  expect(startPayment).toHaveBeenCalledOnce()
+it('leaves a member on the address that another app opens', async () => {
+  await playedBefore()
+  useRedirectService().go('/member/team/1501', 20)
+  openStartScreen()
+  await address('#/member/team/1501')
 })
 
-it('reports a missing connection, but no problem with the storage', async () => {
-  const restore = vi.spyOn(useLoginService(), 'restore')
-  await launch(() => {
-    withToken()
-    offline()
-    vi.spyOn(useCacheService(), 'supported').mockResolvedValue(false)
-  })
-  expect(restore).not.toHaveBeenCalled()
-  expect(vi.mocked(tell).mock.calls.map(([title]) => title)).toEqual(['Network Error'])
-  expect(ask).not.toHaveBeenCalled()
-  expect(startPayment).not.toHaveBeenCalled()
+it('opens new page content that was downloaded, and sends members on if that fails', async () => {
+  await playedBefore()
+  const updates = useUpdateService()
+  updates.init()
+  await vi.waitUntil(updates.isInitialized)
+  phone.publish('23.09.01')
+  await updates.checkForUpdate()
+  phone.fail('updates.redirect')
+  openStartScreen()
+  await vi.waitFor(() => expect(useCacheService().get(openStore('update'), 'previous')).toBe('23.08.23'))
+  expect(location.hash).toBe('#/')
+  await address('#/member/teams')
 })
 
 it.each([
-  ['a visitor’s services', () => Promise.reject(new Error('Login Failure')), '#/', 1],
-  ['the stored sign-in', () => Promise.resolve(member), '#/member/teams', 0],
-])('starts %s once the connection is back', async (_, answer, address, payments) => {
-  await launch(() => {
-    withToken()
-    offline()
-    vi.spyOn(useLoginService(), 'restore').mockImplementation(answer)
-  })
-  expect(startPayment).not.toHaveBeenCalled()
-  useSettingsService().setOnline(true)
-  await settled()
-  expect(location.hash).toBe(address)
-  expect(startPayment).toHaveBeenCalledTimes(payments)
+  ['the member’s sign-in', false],
+  ['the services for visitors', true],
+])('says that there is no connection, and starts %s once there is one', async (_, hasEnded) => {
+  await playedBefore(loseRecord)
+  if (hasEnded) endSignIns()
+  phone.online(false)
+  const screen = openStartScreen()
+  await vi.waitFor(() => expect(tell).toHaveBeenCalled())
+  expect(vi.mocked(tell).mock.calls.map(([title]) => title)).toEqual(['Network Error'])
+  expect(usePaymentService().isInitialized()).toBe(false)
+  phone.online(true)
+  if (hasEnded) await welcomed(screen)
+  else await address('#/member/teams')
 })
 
-it('empties a full storage when the member agrees, and keeps settings and game', async () => {
-  const saved: string[] = []
+it('empties a full storage on request, but keeps the settings', async () => {
+  const settings = useSettingsService()
+  settings.set('teamid', '1501')
+  const articles = openStore('gamenews')
+  useCacheService().set(articles, 'latest', 'A long article')
   vi.mocked(ask).mockResolvedValue('delete')
-  await launch(() => {
-    vi.spyOn(useCacheService(), 'supported').mockRejectedValue({ status: 'storage' })
-    vi.spyOn(useCacheService(), 'reset').mockImplementation(() => void saved.push('reset'))
-    vi.spyOn(useSettingsService(), 'save').mockImplementation(async () => void saved.push('settings'))
-    vi.spyOn(useGameService(), 'save').mockImplementation(() => void saved.push('game'))
-  })
-  expect(saved).toEqual(['reset', 'settings', 'game'])
+  vi.spyOn(useCacheService(), 'supported').mockResolvedValue(false)
+  openStartScreen()
+  await vi.waitFor(() => expect(useCacheService().get(articles, 'latest')).toBeUndefined())
+  expect(settings.get('teamid')).toBe('1501')
 })
