@@ -29,10 +29,11 @@ beforeEach(async () => {
   phone = installPhone('google')
   await vi.waitUntil(() => useSettingsService().started)
 })
-afterEach(() => {
+afterEach(async () => {
   app?.unmount()
-  // Otherwise a late reply would store this member for the next test.
   useLoginService().logout()
+  // A reply that arrives during the next test would tell that test's app that there is a connection.
+  await new Promise((done) => setTimeout(done, 50))
 })
 
 /** A member has used the app, which is then started anew with what the phone has kept. `change` happens in between. */
