@@ -86,6 +86,15 @@ test('by keyboard a new page scrolls at once, and the way back leads to the link
   await expect(golfer).toBeFocused()
 })
 
+/** The names of all buttons in the browser's own accessibility tree, which Playwright's locators only imitate. */
+async function buttonsRead(page: Page): Promise<unknown[]> {
+  const session = await page.context().newCDPSession(page)
+  const { nodes } = await session.send('Accessibility.getFullAXTree')
+  await session.detach()
+  const buttons = nodes.filter(({ ignored, role }) => !ignored && role?.value === 'button')
+  return buttons.map(({ name }) => name?.value).sort()
+}
+
 test('a screen reader says whether a purchase has worked, and leaves out the screen behind a window', async ({
   page,
   open,
@@ -105,8 +114,12 @@ test('a screen reader says whether a purchase has worked, and leaves out the scr
     await page.getByLabel('Security Code').fill(code)
     await expect(buy).toHaveCount(0)
     expect(await faults(page)).toEqual([])
+    expect(await buttonsRead(page)).toEqual(['Close', 'Purchase Trades'])
     await page.getByRole('button', { name: 'Purchase Trades' }).tap()
-    await page.getByRole('alertdialog').getByRole('button', { name: 'Buy' }).tap()
+    const question = page.getByRole('alertdialog')
+    await expect(question).toBeFocused()
+    await expect.poll(() => buttonsRead(page)).toEqual(['Buy', 'Cancel'])
+    await question.getByRole('button', { name: 'Buy' }).tap()
     await expect(page.getByRole('status').filter({ hasText: outcome })).toHaveCount(1)
   }
 })

@@ -1,6 +1,8 @@
 /**
- * Hides the screen and the windows below `top` from screen readers until the returned function is called. Ionic can do
- * that too, but leaves the screen hidden when two windows close together.
+ * Hides the screen and the windows below `top` from screen readers until the returned function is called. Call it when
+ * `top` has the focus: Chromium ignores `aria-hidden` for good on an element that had the focus inside when it was set.
+ *
+ * Ionic can hide the screen, too, but leaves it hidden when two windows close together.
  */
 export function hideBelow(top: HTMLElement): () => void {
   const hidden = [...top.parentElement!.children].filter(

@@ -71,8 +71,9 @@ async function present<Answer extends string>(
     })),
   })
   if (text instanceof OwnText) popup.querySelector('.alert-message')!.innerHTML = text.markup
-  void popup.onWillDismiss().then(hideBelow(popup))
+  const leaving = popup.onWillDismiss()
   await popup.present()
+  void leaving.then(hideBelow(popup))
   close = () => void popup.dismiss()
   if (isSettled) close()
   await popup.onDidDismiss()
