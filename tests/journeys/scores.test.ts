@@ -181,6 +181,19 @@ test('the app sends no requests while it is paused, offline or low on battery, a
   expect(before).toBeGreaterThan(0)
 })
 
+test('a refresh without a connection says so, and shows no points as live', async ({ page, signIn, open }) => {
+  await signIn('rowan')
+  await open(scores, 'google')
+  await expect(matchup(page)).toContainText('in progress')
+  await page.evaluate('phone.online(false)')
+  await expect(matchup(page)).toContainText('not live')
+  await shown(page).getByRole('button', { name: 'Refresh' }).press('Enter')
+  await expect(page.getByRole('status').filter({ hasText: 'Not connected' })).toHaveCount(1)
+  await expect(matchup(page)).toContainText('not live')
+  await page.evaluate('phone.online(true)')
+  await expect(matchup(page)).toContainText('in progress')
+})
+
 test('points are no longer shown as live when the feed fails', async ({ page, game, signIn, open }) => {
   await page.clock.install()
   await signIn('rowan')

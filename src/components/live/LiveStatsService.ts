@@ -90,7 +90,7 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
       read: (reply) => read(readFeed(reply, context(period))),
       maxAge: ({ event: [played] }) => (event && hasEnded(played?.status) ? 30 * MINUTE : undefined),
     })
-    return { ...feed, isOld: feed.arrived < asked && cache.isExpired(store, key) }
+    return { ...feed, isOld: feed.arrived < asked && (!settings.online || cache.isExpired(store, key)) }
   }
 
   function context(week: number) {

@@ -227,7 +227,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
         return LIVE
       },
     })
-    return { ...live, isOld: live.arrived < asked && cache.isExpired(store, key) }
+    return { ...live, isOld: live.arrived < asked && (!settings.online || cache.isExpired(store, key)) }
   }
 
   /** When the feed has nothing live, keep the answer until the next tournament can begin. */

@@ -115,11 +115,9 @@ export function useLiveFeed<Live extends Feed>(
     return changes.size > 0
   }
 
-  listen('app:offline', () => {
-    stallIn(0)
-    // Forget which feed was shown, so that the stored one is shown again after reconnecting.
-    version = undefined
-  })
+  listen('app:offline', () => stallIn(0))
+  // Forget which feed was shown, so that the stored one is shown again, now as live.
+  listen('app:online', () => (version = undefined))
 
   /** There is no play to show, or the team may not see it. */
   function stop(): void {

@@ -74,7 +74,7 @@ export const useLiveStandingsService = defineStore('LiveStandingsService', () =>
         return feed
       },
     })
-    return { ...feed, isOld: feed.arrived < asked && cache.isExpired(store, key) }
+    return { ...feed, isOld: feed.arrived < asked && (!settings.online || cache.isExpired(store, key)) }
   }
 
   const clearCache = () => cache.clear(store)
