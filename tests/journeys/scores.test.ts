@@ -181,7 +181,11 @@ test('the app sends no requests while it is paused, offline or low on battery, a
   expect(before).toBeGreaterThan(0)
 })
 
-test('a refresh without a connection says so, and shows no points as live', async ({ page, signIn, open }) => {
+test('a refresh without a connection says so, and shows no points as live', async ({
+  page,
+  signIn,
+  open,
+}) => {
   await signIn('rowan')
   await open(scores, 'google')
   await expect(matchup(page)).toContainText('in progress')

@@ -1,6 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { useGoUp } from '@/app/back'
+import { counted } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
@@ -10,6 +11,7 @@ import { onScreen } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLiveLoop } from '@/app/useLiveLoop'
 import { $flash } from '@/components/flash'
+import { speak } from '@/components/flash/speak'
 import { useGameService } from '@/components/game/GameService'
 import { isActive, tradesFree } from '@/components/login/access'
 import { useMember } from '@/components/member/useMember'
@@ -156,7 +158,11 @@ export function TradeCtrl() {
 
   onScreen({
     entering: () => (activated.value = undefined),
-    shown: () => trackTrades(),
+    shown() {
+      trackTrades()
+      // Picking a golfer leads here. Members who don't see the lineup hear that it has worked.
+      if (count.value) speak(`${counted(count.value, 'roster trade')} pending.`)
+    },
     left: () => (activated.value = undefined),
   })
 
