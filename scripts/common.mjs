@@ -36,22 +36,25 @@ export function install() {
   writeFileSync(stamp, wanted)
 }
 
-/**
- * The ids of the processes that wait for this command: npm, and on Linux the shell between them, which outlives npm.
- */
-function callers() {
-  const shell = `/proc/${process.ppid}/stat`
-  const npm = existsSync(shell) && /\(sh\) . (\d+)/.exec(readFileSync(shell, 'utf8'))?.[1]
-  return `${process.ppid} ${npm}`
-}
-
 // Without these listeners a signal would end this command and leave its programs running.
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(1))
 
+/** Whether a process runs. "EPERM" means that it does, for another user. */
+function isRunning(id) {
+  try {
+    return process.kill(id, 0)
+  } catch (error) {
+    return error.code === 'EPERM'
+  }
+}
+
 // A signal may end npm without ending this command, which would keep its ports. So end it when npm has gone.
 if (process.env.npm_lifecycle_event) {
-  const atStart = callers()
-  setInterval(() => callers() !== atStart && process.exit(1), 500).unref()
+  // On Linux, a shell may stand between npm and this command, and outlive npm. Then watch both.
+  const parent = `/proc/${process.ppid}/stat`
+  const npm = existsSync(parent) && /\(sh\) . (\d+)/.exec(readFileSync(parent, 'utf8'))?.[1]
+  const callers = [process.ppid, Number(npm || process.ppid)]
+  setInterval(() => callers.every(isRunning) || process.exit(1), 500).unref()
 }
 
 /**
