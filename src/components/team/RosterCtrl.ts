@@ -31,7 +31,7 @@ import { useTeam } from './useTeam'
 
 const log = logger('RosterCtrl')
 
-/** How long the lineup marks new golfers. */
+/** How long the lineup marks new golfers, in ms. */
 const MARKED_FOR = 5000
 
 /** The team's lineup with news about its golfers. Trades begin here. */
@@ -47,10 +47,13 @@ export function RosterCtrl() {
 
   let visible = false
   const isInView = () => visible
-  // Has to come before useRosterCheck, whose first run needs it.
+  // Keep this before `useRosterCheck`: its first run already reads `visible`.
   onScreen({ entering: () => (visible = true), leaving: () => (visible = false) })
 
-  /** Keeps the last lineup once the service holds another team's: this screen is then being left. */
+  /**
+   * When another team is selected, the service already holds that team's lineup while this screen is still closing.
+   * Keep showing the old one.
+   */
   const lineup = computed<TradeTeam | undefined>((held) =>
     sameId(trades.team.id, teamId) ? trades.team : held,
   )
@@ -75,7 +78,7 @@ export function RosterCtrl() {
       const loaded = await trades.getRoster(force)
       status.value = 'ready'
       if (!visible || !sameId(loaded.id, teamId)) return
-      // Remove the notice about the failure.
+      // Loading works again, so remove the error notice.
       if (hadFailed) $flash()
       const isChanged = dropTrades(loaded)
       if (isChanged || isConfirmation) setTimeout(unmark, MARKED_FOR, loaded)
@@ -85,7 +88,7 @@ export function RosterCtrl() {
     }
   }
 
-  /** This screen shows the lineup without pending trades. True when places are marked as changed. */
+  /** Drops pending trades, since this screen doesn't show them. Returns whether any places are marked as changed. */
   function dropTrades(loaded: TradeTeam): boolean {
     for (const slot of loaded.roster) {
       const before = slot.player
@@ -105,7 +108,7 @@ export function RosterCtrl() {
       try {
         await login.reload()
       } catch (failure) {
-        // If the sign-in has ended, the member has been told already.
+        // If the sign-in has ended, the member has already seen a notice about it.
         return log.warn('Member not loaded:', failure)
       }
       if (sameId(settings.get('teamid'), teamId)) login.setTeam(false)
@@ -128,7 +131,7 @@ export function RosterCtrl() {
   // ------------------------------------------------------------- places and golfers
 
   const canTrade = computed(() => !!calendar.isTrading && isActive(team.value))
-  /** The place that was tapped, until its screen has opened. */
+  /** The tapped place. Its row is highlighted until the next screen opens. */
   const activated = ref<TradeSlot['id'] | false>(false)
 
   function open(slot: TradeSlot, page: string): void {
@@ -144,7 +147,7 @@ export function RosterCtrl() {
       const page = canTrade.value ? `${place}/` : `${address}/roster/player/`
       return {
         slot,
-        /** Address of the golfers who can be picked for the place. */
+        /** The address of the list in which the member picks a golfer for this place. */
         choice: place,
         page: slot.player && `${page}${segment(slot.player.id)}/news`,
         isBusy: activated.value === slot.id,

@@ -13,10 +13,7 @@ import { useMessageCheck } from '@/components/team/messages/useMessageCheck'
 import { logoOutline } from './logoOutline'
 import { teamKey, type TeamFrame } from './useTeam'
 
-/**
- * The frame around one team's tabs. It belongs to the team in its address and never changes to another one, which
- * gets a frame of its own.
- */
+/** The frame around one team's tabs. It always shows the team in its address; another team gets another frame. */
 export function TeamCtrl() {
   const { address, params } = usePlace()
   const teamId = params.teamId ?? ''
@@ -28,7 +25,7 @@ export function TeamCtrl() {
   if (/^\d+$/.test(teamId)) login.setTeam(teamId, false)
 
   const team = computed(() => login.getMember()?.teams?.find(({ id }) => sameId(id, teamId)))
-  // The team was deleted while it was open, or its sign-up was undone.
+  // The team was deleted, or its sign-up was undone, while it was open.
   watch(team, (now) => {
     if (now || !login.isLoggedIn()) return
     $flash.info('Team no longer available.')
@@ -36,7 +33,7 @@ export function TeamCtrl() {
   })
   const isSelected = () => !!team.value && sameId(login.getTeam()?.id, teamId)
 
-  // Teams that have only a lineup can't read messages.
+  // Alternative entries and disabled teams can't read messages.
   const { unread, nextMessageCheck } = useMessageCheck(() => isSelected() && isActive(team.value))
 
   const tabs = computed<Tab[]>(() => {
@@ -57,7 +54,7 @@ export function TeamCtrl() {
     first: `${address}/${screen}`,
   })
 
-  /** The Benchsafe product, or `undefined` until a store has answered. */
+  /** The Benchsafe product; `undefined` until a store has sent its products. */
   const hasBSF = () =>
     usePaymentService()
       .getProducts()

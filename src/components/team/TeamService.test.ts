@@ -65,7 +65,7 @@ describe('the lineup', () => {
     useSettingsService().setOnline(false)
     expect((await lineups.getRoster()).team).toEqual(team)
     expect(asked()).toHaveLength(2)
-    // Pull to refresh asks the server even when the app seems offline.
+    // Pull to refresh sends a request even if the phone says that it is offline.
     await lineups.getRoster(true)
     expect(asked()[2]!.fields._).toBeTruthy()
     vi.useRealTimers()

@@ -16,7 +16,7 @@ import { readLineup, renewSlots, type Lineup, type Slot } from './lineupRecord'
 /** A team's lineup as the server sends it. */
 interface RosterData {
   team: Lineup
-  /** When this lineup was current, in ms on the device's clock. */
+  /** The time of this lineup, in ms on the device's clock. */
   arrived: number
   [part: string]: unknown
 }
@@ -59,20 +59,21 @@ export const useTeamService = defineStore('TeamService', () => {
     if (!isRecord(reply.team)) return { ...reply, team: readLineup(facts(held)), arrived }
     if (!messages && reply.team.messages) broadcast('reply:messages', reply.team.messages)
     const team = readLineup(reply.team)
-    // Copy what the reply says about the team to the member's record, so that all screens show it.
+    // The reply also has news about the team, such as its name. Copy it to the member's record, which all screens
+    // show.
     const cap = amount(team.razevivez) || held.razevivez
     login.updateTeam({ ...held, ...facts(team), ...(cap && { razevivez: cap }) })
     return { ...reply, team, arrived }
   }
 
-  /** The last known lineup of any age, without a request. */
+  /** The lineup in the cache, however old, without a request. */
   function recall(): RosterData | undefined {
     const team = selected()
     const data = team && cache.get<RosterData>(store, keyOf(team))
     return data && complete(data)
   }
 
-  /** Adds the latest facts about the team and the salary figures to a copy. */
+  /** Returns a copy with the newest facts about the team and with its salary figures. */
   function complete(data: RosterData): RosterData {
     const held = login.getTeam(data.team.id)
     const team: Lineup = { ...data.team, ...facts(held), roster: copy(data.team.roster) }
@@ -82,8 +83,8 @@ export const useTeamService = defineStore('TeamService', () => {
   }
 
   /**
-   * Returns the salary cap in millions: 100, or more for teams that won a higher cap for the playoffs. Writes the cap
-   * and the lineup's total into the given record.
+   * Returns the salary cap in millions: 100, or more for teams that won a higher cap for the playoffs. If a lineup is
+   * given, also sets its cap, its total salary and the money left.
    */
   function getRazeviVez(lineup?: { razevivez?: string | number; roster?: Slot[] }): string {
     const own = amount((lineup ?? login.getTeam())?.razevivez)
@@ -92,7 +93,10 @@ export const useTeamService = defineStore('TeamService', () => {
     return money(cap)
   }
 
-  /** Takes over a lineup that was just saved, which saves a request. Without an id it is the selected team's. */
+  /**
+   * Updates the cached lineup after a save, so that no request is needed. A lineup without an id belongs to the
+   * selected team.
+   */
   function updateRoster(saved: Partial<Lineup>): RosterData | undefined {
     const team = login.getTeam(saved.id)
     const data = team && cache.get<RosterData>(store, keyOf(team))
@@ -106,7 +110,7 @@ export const useTeamService = defineStore('TeamService', () => {
     return complete(data)
   }
 
-  /** How many ms a lineup stays correct. False when the calendar sets no limit. */
+  /** How long the lineup stays correct, in ms. False when the game's calendar sets no limit. */
   function getExpiration(): number | false {
     const trading = game.isTrading() ? 30 * MINUTE : Infinity
     const { trading: current, next, scoring, upcoming } = game.getDetails()
@@ -126,10 +130,10 @@ export const useTeamService = defineStore('TeamService', () => {
   return { getRoster, recall, getRazeviVez, updateRoster, getExpiration, hasExpired, clearCache }
 })
 
-/** These fields describe a lineup. In the member's record they would look like facts about the team. */
+/** These fields of a reply describe the lineup, not the team. They must not get into the member's record. */
 const ofLineup = ['razevivez', 'salarytotal', 'salaryavail', 'announcement']
 
-/** Only plain facts about the team. Groups such as golfers or points are neither compared nor copied. */
+/** Returns only simple values, such as the name. Lists and groups, such as golfers or points, stay out. */
 const facts = (team: Partial<Lineup | Team> = {}): Partial<Team> =>
   Object.fromEntries(
     Object.entries(team).filter(([name, value]) => isScalar(value) && !ofLineup.includes(name)),

@@ -4,25 +4,24 @@ import { own, type OwnText } from '@/components/markup/ownText'
 interface Access {
   team?: { code?: string }
   hasLive: boolean
-  /** Upgrades are on sale in the app. */
+  /** True if the app sells upgrades at the moment. */
   isUpgrade: boolean
   supportPhone: string
 }
 
 /**
- * A link that calls customer service. It works on screens that offer `callSupport` (see `offerOperations`); elsewhere
- * it is plain text.
+ * A link that calls customer service. The screen must allow it (see `offerOperations`), or it is shown as plain text.
  */
 export const phoneLink = (phone: string): OwnText =>
   own`<a class="unbroken" data-run="callSupport">${phone}</a>`
 
-/** Tells how to get access to what the team can't see yet. */
+/** Tells the member how to get access: by an upgrade in the app or by a call to customer service. */
 export const wayToUpgrade = ({ isUpgrade, supportPhone }: Pick<Access, 'isUpgrade' | 'supportPhone'>) =>
   isUpgrade
     ? own`<a class="unbroken" data-run="promptForUpgrade">Upgrade today!</a>`
     : own`<span class="unbroken">Call ${phoneLink(supportPhone)}.</span>`
 
-/** Tells what the team's access code doesn't allow. */
+/** Tells the member what their team has no access to, and how to get it. */
 export function accessNotice(access: Access): { text: OwnText; level: 'info' | 'error' } {
   const { team, hasLive, supportPhone } = access
   if (isDisabled(team)) {

@@ -4,9 +4,7 @@ import { $flash } from '@/components/flash'
 import { useLoginService } from '@/components/login/LoginService'
 import { useTeam } from './useTeam'
 
-/**
- * Call this in a screen's setup. It returns the member to My Teams when the screen's team is gone or not set up yet.
- */
+/** Opens My Teams when this screen's team was deleted or isn't set up yet. Call it in the screen's setup. */
 export function leaveWithoutTeam(): void {
   const router = useRouter()
   const { team } = useTeam()

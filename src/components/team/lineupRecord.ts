@@ -9,7 +9,7 @@ export interface Slot {
   position?: string
   /** The golfer in this place; missing when it is empty. */
   player?: Player
-  /** The golfer can't be replaced now. */
+  /** True if this golfer can't be traded now. */
   locked?: boolean
   [field: string]: unknown
 }
@@ -35,7 +35,7 @@ const slots = ['B1', 'B2', 'B3', 'B4', 'B5', 'B6']
 
 export const blankRoster = () => slots.map((id) => ({ id }))
 
-/** Reads a team from a reply. Without golfers it gets six empty places. */
+/** Reads a team from a server reply. A team without golfers gets six empty places. */
 export function readLineup(data: Record<string, unknown>): Lineup {
   const { roster, messages: _, ...team } = data
   const places = list(roster).filter(isRecord).map(readSlot)
@@ -47,7 +47,7 @@ function readSlot(data: Record<string, unknown>): Slot {
   return isRecord(player) && player.id ? { ...slot, player: readPlayer(player) } : slot
 }
 
-/** Puts the golfers of a saved lineup into the existing places, keeping their order. */
+/** Puts the golfers of a saved lineup into the existing places. The places keep their order. */
 export function renewSlots(held: Slot[], saved: Slot[]): Slot[] {
   const kept = held.filter(({ id }, index) => held.findIndex((slot) => sameId(slot.id, id)) === index)
   const added = saved.filter(({ id }) => id && !held.some((slot) => sameId(slot.id, id)))

@@ -3,13 +3,13 @@ import { isActive } from '@/components/login/access'
 import type { Team } from '@/components/login/memberRecord'
 
 export interface Standing {
-  /** Wins and losses, with ties if there are any: "5-3-1". */
+  /** Wins and losses, for example "5-3". With ties: "5-3-1". */
   record?: string
   points?: string
   unit?: string
 }
 
-/** The facts beside a team's name. In the playoffs only points count. */
+/** The texts beside a team's name: wins, losses and points. In the playoffs only points. */
 export function teamStanding(team: Team, inPlayoffs: unknown): Standing {
   const total = team.points?.total
   const points = total === undefined ? undefined : whole(total)
@@ -19,6 +19,6 @@ export function teamStanding(team: Team, inPlayoffs: unknown): Standing {
   return { record: written(team.record), ...(points && { points, unit: 'pts' }) }
 }
 
-/** "5-3", "5-3-1" */
+/** Formats wins, losses and ties: "5-3" or "5-3-1". */
 export const written = ({ wins = 0, losses = 0, ties = 0 }: NonNullable<Team['record']>): string =>
   [wins, losses, ...(ties > 0 ? [ties] : [])].map(whole).join('-')

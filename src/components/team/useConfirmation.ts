@@ -3,13 +3,13 @@ import { useConfirmationNumber } from '@/components/payment/checkout/useConfirma
 import { useRegistrationService } from '@/components/reg/RegistrationService'
 
 /**
- * Shows that the lineup was saved. Returns true on the address that exists for this, where no other notice should
- * appear.
+ * Shows a confirmation if the lineup was just saved. Returns true in that case, so that the screen shows no other
+ * notice.
  */
 export const useConfirmation = (): boolean =>
   useConfirmationNumber((number) => {
     const text = own`Saved. Confirmation #${number}`
-    // The new team exists, though saving its first lineup may have failed.
+    // After a sign-up, the new team exists, but its first lineup may have failed to save. Show those errors, too.
     const { getErrors, clearErrors } = useRegistrationService()
     $flash([{ level: 'success', text }, ...getErrors().map((text) => ({ level: 'error' as const, text }))])
     clearErrors()

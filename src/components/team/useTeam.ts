@@ -3,19 +3,19 @@ import type { Tab } from '@/components/layout/TabBar.vue'
 import type { Team } from '@/components/login/memberRecord'
 import type { Product } from '@/components/payment/stores/PaymentService'
 
-/** What a team's frame shares with the screens inside it. */
+/** What a team's frame provides to the screens inside it. */
 export interface TeamFrame {
   teamId: string
-  /** All addresses inside the frame begin with this. */
+  /** The addresses of all screens in this frame begin with this one. */
   address: string
   team: ComputedRef<Team | undefined>
   tabs: ComputedRef<Tab[]>
   /** Number of unread league messages. */
   unread: Ref<number>
   isSelected(): boolean
-  /** Schedules the next check for messages, soon if asked to. */
+  /** Schedules the next check for new messages. For `soon`, see `useBackOff`. */
   nextMessageCheck(soon?: boolean | number): void
-  /** The Benchsafe product, if the store sells it. */
+  /** Returns the Benchsafe product if a store sells it. */
   hasBSF(): Product | undefined
 }
 

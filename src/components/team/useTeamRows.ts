@@ -9,12 +9,12 @@ import { teamHome } from '@/components/login/teamHome'
 import { useMember } from '@/components/member/useMember'
 import { teamStanding } from './teamStanding'
 
-/** Rows that open the member's teams. */
+/** The rows of the member's teams in a list. A tap on a row opens the team. */
 export function useTeamRows() {
   const router = useRouter()
   const { teams, config, setTeamId } = useMember()
 
-  /** The tapped row, until its screen is open. */
+  /** The tapped row. It is highlighted until the team's screen opens. */
   const activated = ref<Team['id'] | 'new' | false>(false)
 
   const rows = computed(() =>
@@ -22,7 +22,8 @@ export function useTeamRows() {
       id: team.id,
       name: team.name,
       address: teamHome(team, config),
-      // The playoffs begin with their first points. Until these arrive, the record has those of the season.
+      // A team's record changes to playoff points when its first playoff points arrive. Until then it has those of
+      // the season.
       standing: teamStanding(team, roundOf(count(team.week || config.period)) > 0),
     })),
   )

@@ -23,7 +23,7 @@ it.each<[string, Partial<Moment>, sinceLast: number, next?: number]>([
   expect(wait && wait / MINUTE).toBe(next)
 })
 
-/** Dates are written as the hours until then. */
+/** Writes a date as the number of hours until then: "5h". */
 const window = (start: number, end: number) => ({ START_DATE: `${start}h`, END_DATE: `${end}h` })
 
 const situation: Situation = {

@@ -10,10 +10,10 @@ import type { Lineup } from '@/components/team/lineupRecord'
 // ---------------------------------------------------------------- when to reload the lineup
 
 interface Moment {
-  /** ms to the next start or end of a trading or scoring window; false when the season is over. */
+  /** ms until the next trading or scoring window starts or ends; false when the season is over. */
   distance: number | false
   isTrading: OpenPeriod
-  /** The lineup can be changed while it is scored. */
+  /** Members can still trade golfers while the period is scored. */
   isFlexTrading: boolean
   isScoring: OpenPeriod
   isProtected: boolean
@@ -22,8 +22,9 @@ interface Moment {
 const LONGEST = 4 * HOUR
 
 /**
- * The wait in ms before the lineup is loaded again. `fromLast`: counted from the last load, because the lineup can change
- * at any time. Otherwise counted from now, to the next change of the calendar. Undefined when the season is over.
+ * When to load the lineup again, in ms. If `fromLast` is true, count from the last load, because the lineup can
+ * change at any time. Otherwise count from now: this is the time until the calendar changes. Returns `undefined` when
+ * the season is over.
  */
 export function checkInterval(moment: Moment): { every: number; fromLast: boolean } | undefined {
   const { distance, isTrading, isFlexTrading, isScoring, isProtected } = moment
@@ -42,7 +43,7 @@ export const nextCheck = (every: number, sinceLast: number): number => Math.min(
 export interface Notice {
   text: string | OwnText
   level: 'info' | 'error'
-  /** The notice ends with the time from now to this date, and its icon is a clock that shows the date's time. */
+  /** The text is followed by the time that is left until this date. The notice's icon is a clock that shows it. */
   date?: string
 }
 
@@ -51,24 +52,25 @@ interface Situation {
   team: Pick<Lineup, 'code' | 'salarytotal'>
   isTrading: OpenPeriod
   isScoring: OpenPeriod
-  /** Upgrades are on sale in the app. */
+  /** True if the app sells upgrades at the moment. */
   isUpgrade: boolean
-  /** The date from which a lineup can be set, if it is known. */
+  /** The date from which the member can choose a lineup, if it is known. */
   isChangeTeam: boolean | string
   isReviewer: boolean
   hasLive: boolean
-  /** Connection and battery allow a request for live statistics. */
+  /** The phone is online and its battery isn't low, so the app may ask for live scores. */
   canAskLive: boolean
-  /** ms since the last notice on this screen; Infinity before the first. */
+  /** ms since this screen last showed a notice; Infinity if it hasn't yet. */
   sinceLast: number
-  /** ms to a server date, negative once it has passed. */
+  /** ms until a server date; negative if it has passed. */
   until(date: string): number
   supportPhone: string
 }
 
 /**
- * The notice about the calendar or the team's access. "live": report that scoring is in progress, if a golfer is playing.
- * "update": there is no notice, so the member can be asked to update the app.
+ * Chooses the notice about the calendar or the team's access. Returns "live" if the screen should say that scoring is
+ * in progress, once it has checked that golfers are playing. Returns "update" if there is no notice, so that the
+ * screen may offer an app update.
  */
 export function calendarNotice(situation: Situation): Notice | 'live' | 'update' | undefined {
   const { game, team, isTrading, isScoring, isReviewer, hasLive, sinceLast, until } = situation

@@ -3,7 +3,7 @@ import { fullname } from '@/components/player/golferTexts'
 import { hasTeam, type Player } from '@/components/player/playerRecord'
 import type { Slot } from '@/components/team/lineupRecord'
 
-/** Words that mean that a golfer may miss the tournament. "Probable" is none. */
+/** A status with one of these words means that the golfer may miss the tournament. "Probable" isn't one of them. */
 const out = [
   'IR',
   'Inactive',
@@ -30,11 +30,11 @@ const out = [
   'Transfer Portal',
 ].map((words) => words.replace('-', ' '))
 
-/** The first injured golfer in a lineup whom the caller doesn't skip. */
+/** Returns the first injured golfer of a lineup, without those for whom `skips` returns true. */
 export const firstInjured = (roster: Slot[], skips = (_: Player) => false): Player | undefined =>
   roster.find(({ player }) => player?.status?.injured && !skips(player))?.player
 
-/** "Alden Marsh – Out: wrist". Undefined when the golfer is likely to play. */
+/** Returns for example "Alden Marsh – Out: wrist", or `undefined` when the golfer is likely to play. */
 export function injuryText({ name, position, team, status }: Player): string | undefined {
   const injury = status?.injured
   if (typeof injury !== 'string' || !says(injury, out)) return undefined

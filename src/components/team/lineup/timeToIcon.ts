@@ -1,9 +1,12 @@
 import { useDateService } from '@/app/clock/DateService'
 
-/** Without these marks a clock at a quarter to three looks like a "no entry" sign. */
+/** The marks at 3, 6, 9 and 12. Without them, a clock at a quarter to three looks like a "no entry" sign. */
 const HOUR_MARKS = 'M256 128v0M384 256v0M256 384v0M128 256v0'
 
-/** A clock icon that shows a server date in the device's time zone, to five minutes. Without a date: a plain clock. */
+/**
+ * Draws a clock that shows a server date in the device's time zone, rounded to five minutes. Without a date, it is an
+ * ordinary clock icon.
+ */
 export function timeToIcon(date?: string | Date | null): string {
   const time = (date && useDateService().localize(date)) || new Date(0, 0, 1, 4, 0)
   const minutes = Math.round((time.getHours() * 60 + time.getMinutes()) / 5) * 5
@@ -15,7 +18,7 @@ export function timeToIcon(date?: string | Date | null): string {
   )
 }
 
-/** A line from the center. `turns` are counted clockwise from the top. */
+/** Draws a clock hand from the center. `turns` is its direction: 0 is up, 0.25 is right. */
 function hand(turns: number, length: number): string {
   const angle = turns * 2 * Math.PI
   const [x, y] = [256 + length * Math.sin(angle), 256 - length * Math.cos(angle)]

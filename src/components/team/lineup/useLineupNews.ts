@@ -5,7 +5,7 @@ import type { NewsArticle } from '@/components/player/newsArticle'
 
 const log = logger('RosterCtrl')
 
-/** News about a team's golfers. Shows the phone's own copy until the server has answered. */
+/** News about a team's golfers. The screen shows the cached news until the server has answered. */
 export function useLineupNews(teamId: string) {
   const service = usePlayerNewsService()
   const news = ref<NewsArticle[]>(service.getKept(teamId).slice(0, 20))

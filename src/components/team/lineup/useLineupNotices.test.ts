@@ -17,7 +17,7 @@ const NEWS = 'The clubhouse is open.'
 const INJURY = 'Alden Marsh – Out: wrist'
 const BENCHSAFE = 'Protect your lineup with Benchsafe℠'
 
-/** The lineup's screen of a team, and what stands on it. */
+/** Sets up a team's lineup screen in this scene. `said()` returns the texts of its notices. */
 async function showLineup(scene: string) {
   const { replies } = await playAs('rowan', '1501', scene)
   const shown = ref<FlashMessage[]>([])
@@ -81,7 +81,7 @@ it.each<[(keyof typeof situations)[], scene: string, said: string | RegExp]>([
 ])('shows the most important notice, and no other in its place: %s, %s', async (names, scene, expected) => {
   const { lineup, showNotices, said } = await showLineup(scene)
   for (const name of names) situations[name](lineup)
-  // With a slow connection the notice about the calendar comes first.
+  // On a slow connection, the notice about the calendar is shown before the lineup has loaded.
   await showNotices()
   await showNotices(lineup)
   expect(said()).toEqual(typeof expected === 'string' ? expected : expect.stringMatching(expected))

@@ -30,15 +30,18 @@ const log = logger('RosterCtrl')
 interface Screen {
   isInView(): boolean
   lineup(): TradeTeam | undefined
-  /** The screen confirms a save, and shows no other notice. */
+  /** This screen confirms a saved lineup, so it shows no other notices. */
   isConfirmation: boolean
   tournaments: Ref<ScheduleEvent[]>
 }
 
-/** Priorities of the notices. Notices from elsewhere, such as failures, count as announcements. */
+/**
+ * Priorities of the notices; the highest number wins. Notices from other parts of the app, such as error messages,
+ * count as announcements.
+ */
 const [NONE, CALENDAR, BENCHSAFE, INJURY, ANNOUNCEMENT, CAP] = [0, 1, 2, 3, 4, 5]
 
-/** The notices that the lineup screen shows by itself: one at a time, and none replaces one of a higher priority. */
+/** Chooses the notices on the lineup screen. It shows one at a time, and never replaces a more important one. */
 export function useLineupNotices({ isInView, lineup, isConfirmation, tournaments }: Screen) {
   const settings = useSettingsService()
   const dates = useDateService()
@@ -47,29 +50,32 @@ export function useLineupNotices({ isInView, lineup, isConfirmation, tournaments
   const { team, teamId, hasBSF } = useTeam()
   const showTicking = useTickingNotice()
 
-  /** Priority of the notice on the screen. */
+  /** Priority of the notice that is on the screen now. */
   let current = NONE
-  /** Priority of the notice that is about to be shown. */
+  /** Priority of the notice that `$flash` is about to show. */
   let next = ANNOUNCEMENT
-  /** Some notices only come a while after the last one. */
+  /** When the last notice was shown. Some notices must wait a while after it. */
   let lastShown = -Infinity
 
   listen('flash:message', (messages) => (current = messages.length ? next : NONE))
   listen('flash:cleanup', () => (current = NONE))
 
-  /** Runs `display` unless a more important notice is shown. False when there is nothing to see afterwards. */
+  /**
+   * Calls `display` unless a more important notice is on the screen. Returns false if no notice is shown, so that the
+   * next one can be tried.
+   */
   function show(priority: number, display: () => boolean | void): boolean {
     if (priority < current) return true
     if (!isInView()) return false
     next = priority
     const isShown = display() !== false
     next = ANNOUNCEMENT
-    // The notice is about this team, so it doesn't go along to the next screen.
+    // The notice is about this team, so remove it when the member leaves the screen.
     if (isShown) useFlashService().stay()
     return isShown
   }
 
-  /** Shows the most important notice. `loaded`: the lineup, when it has just been loaded. */
+  /** Shows the most important notice. Pass `loaded` only when the lineup has just been loaded. */
   async function showNotices(loaded?: TradeTeam): Promise<void> {
     if (isConfirmation) return
     const isShown =
@@ -94,7 +100,7 @@ export function useLineupNotices({ isInView, lineup, isConfirmation, tournaments
     return needsBenchsafe(loaded) && show(BENCHSAFE, offerBenchsafe)
   }
 
-  /** The injury was reported lately, or it is too late to replace the golfer because play has begun. */
+  /** True if the injury was reported lately, or if play has begun and the golfer can't be replaced any more. */
   function needsNoNotice({ name }: Player): boolean {
     const start = game.isFlexTrading() ? tournaments.value[0]?.start : undefined
     return (!!start && dates.diff(start) <= 0) || announcements.hasShown(name) > 0
@@ -103,7 +109,8 @@ export function useLineupNotices({ isInView, lineup, isConfirmation, tournaments
   async function showInjury({ id, name }: Player, { protected: isProtected }: TradeTeam): Promise<boolean> {
     try {
       const { player } = await usePlayerService().findById(id)
-      // Noted in any case, so that the next load reports the next injured golfer.
+      // Remember the golfer even if there is no text about them. Otherwise the next injured golfer would never be
+      // reported.
       announcements.nowShown(name)
       const text = injuryText(player)
       if (!text) return false
@@ -178,7 +185,7 @@ export function useLineupNotices({ isInView, lineup, isConfirmation, tournaments
       if (!isPlayed || isOld || !isInView() || current > CALENDAR) return
       announcements.nowShown(text)
       lastShown = Date.now()
-      // A toast, because a notice would move the golfers, who have been on the screen for a while.
+      // Use a toast here. A notice at the top would push down the lineup, which the member is already using.
       useToastService().notify(text)
     } catch (reason) {
       log.debug('Live scores not loaded:', reason)

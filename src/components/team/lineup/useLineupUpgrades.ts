@@ -5,12 +5,17 @@ import { useTeam } from '@/components/team/useTeam'
 import { canApply } from '@/components/upgrade/offerFor'
 import { useUpgradeOffer } from '@/components/upgrade/useUpgradeOffer'
 
-/** Offers upgrades and Benchsafe for the shown team, and store purchases that the game hasn't recorded for it. */
+/**
+ * Offers upgrades and Benchsafe for this team. Also offers to use a paid purchase that the game hasn't recorded yet.
+ */
 export function useLineupUpgrades() {
   const frame = useTeam()
   const upgrades = useUpgradeOffer(frame, true)
 
-  /** Asks whether to use an unrecorded purchase for this team. `force`: also when that was asked before. */
+  /**
+   * Asks the member whether to use a paid, unrecorded purchase for this team. `force` asks even if they were asked
+   * before.
+   */
   function checkPurchases(force = false): void {
     const { online, paused } = useSettingsService()
     const payment = usePaymentService()

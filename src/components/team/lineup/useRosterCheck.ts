@@ -20,16 +20,16 @@ const log = logger('RosterCtrl')
 interface Screen {
   isInView(): boolean
   lineup(): TradeTeam | undefined
-  /** The screen confirms a save, and shows no other notice. */
+  /** This screen confirms a saved lineup, so it shows no other notices. */
   isConfirmation: boolean
-  /** Also resolves when the lineup can't be loaded. */
+  /** Resolves also when loading fails. */
   loadRoster(): Promise<void>
   loadNews(force: boolean): Promise<void>
-  /** Called when the team is gone or isn't set up. */
+  /** Called when the team was deleted or isn't set up yet. */
   leave(): void
 }
 
-/** Reloads the lineup when the game's calendar asks for it, and shows the screen's notices. */
+/** Reloads the lineup when the game's calendar changes, and shows the screen's notices. */
 export function useRosterCheck(screen: Screen) {
   const settings = useSettingsService()
   const dates = useDateService()
@@ -37,14 +37,14 @@ export function useRosterCheck(screen: Screen) {
   const { team } = useTeam()
 
   const readCalendar = () => ({
-    /** The period whose lineup can be changed now. */
+    /** The week whose lineup the member can change now. */
     isTrading: game.isTrading(),
-    /** The same as a playoff round. */
+    /** The playoff round whose lineup the member can change now. */
     playoffs: game.isPlayoffs(),
   })
   const calendar = reactive(readCalendar())
   const tournaments = ref<ScheduleEvent[]>([])
-  /** The week of these tournaments. */
+  /** The week for which `tournaments` was loaded. */
   let tournamentWeek: unknown
   let lastChecked = -Infinity
   const { showNotices } = useLineupNotices({ ...screen, tournaments })
@@ -71,17 +71,21 @@ export function useRosterCheck(screen: Screen) {
     const isStale = settings.online && sinceLast >= 5 * MINUTE && useTeamService().hasExpired()
     const isDue = !!interval && sinceLast >= interval.every - 1000
     const loads = entered || !screen.lineup() || isStale || isDue
-    // Without a connection the phone's own copy is shown. The next check then loads the lineup again.
+    // Without a connection the cached lineup is shown. Don't count this as a load, so that the next check loads it
+    // again.
     if (loads) lastChecked = settings.online ? Date.now() : -Infinity
     if (loads) void load()
     else void showNotices()
     void loadTournaments()
-    // After a save there are other golfers, so there is other news.
+    // After a save the lineup has new golfers, so load the news about them.
     void screen.loadNews(entered && screen.isConfirmation)
     return interval && nextCheck(interval.every, interval.fromLast && !loads ? sinceLast : 0)
   }
 
-  /** Shows the calendar's notice after a second, if the lineup takes longer and the notice doesn't depend on it. */
+  /**
+   * Loads the lineup. If that takes longer than a second, shows the notices about the calendar meanwhile, unless they
+   * depend on the lineup.
+   */
   async function load(): Promise<void> {
     const isIndependent = !!screen.lineup() || !!calendar.isTrading
     const timer = isIndependent ? setTimeout(showNotices, 1000) : undefined

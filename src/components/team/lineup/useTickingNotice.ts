@@ -10,16 +10,19 @@ import { timeToIcon } from './timeToIcon'
 
 const UPDATED_EVERY = 20_000
 
-/** How long a notice about something that has ended stays. */
+/** How long a notice such as "Roster selection ended 2 hours ago" stays after the event, in ms. */
 const PAST_FOR = 4 * HOUR
 
-/** Returns what shows a notice with a remaining time, which is kept up to date. */
+/**
+ * Returns a function that shows a notice with the time left until a date. The time is updated while the notice is
+ * visible.
+ */
 export function useTickingNotice() {
   const dates = useDateService()
   let shown: { message: FlashMessage; text: string; date: string; isAhead: boolean } | undefined
   let timer: ReturnType<typeof setInterval> | undefined
 
-  /** Shows "Roster selection ends in 3 hours", for example, but never the same words twice in 12 hours. */
+  /** Shows for example "Roster selection ends in 3 hours". The same text isn't shown twice within 12 hours. */
   function show(text: string, date: string): void {
     const announcements = useAnnouncementService()
     const words = text + dates.format(date)

@@ -15,7 +15,7 @@ import { usePosting } from './usePosting'
 
 const log = logger('MessageDetailCtrl')
 
-/** One message. Shows what the list knows until the text has loaded. */
+/** Shows one message. Until its text has loaded, the subject and sender come from the list. */
 export function MessageDetailCtrl() {
   const messages = useMessagesService()
   const id = usePlace().params.messageId!
@@ -49,7 +49,10 @@ export function MessageDetailCtrl() {
     }
   }
 
-  /** The message disappears from the list at once. If deleting fails, it returns with the reason. */
+  /**
+   * Deletes the message. It disappears from the list at once. If the server refuses, it comes back with an error
+   * notice.
+   */
   function deleteMessage(): void {
     void remove(article.value)
     goUp(board)

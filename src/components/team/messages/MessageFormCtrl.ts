@@ -14,8 +14,8 @@ import { postingNotice } from './usePosting'
 const log = logger('MessageFormCtrl')
 
 /**
- * The form for a message to other teams of the league, in a window or on a screen of its own. `close` runs after a
- * message was sent.
+ * The form for a message to other teams of the league. It appears in a window or on its own screen. `close` is called
+ * after a message was sent.
  */
 export function MessageFormCtrl(close: () => void) {
   const loader = useLoaderService()
@@ -25,14 +25,17 @@ export function MessageFormCtrl(close: () => void) {
   const form = reactive<MessageForm>({ subject: '', message: '', rteamid: '' })
   const teams = shallowRef<Choice[]>([])
   const sender = shallowRef<Choice>()
-  /** The team and the message that is replied to: a message that wasn't sent returns only there. */
+  /**
+   * The team, and the message that is being answered. An unsent text comes back only if the member answers the same
+   * message again.
+   */
   let purpose = ''
-  /** Until the list of teams has loaded, a reply can go only to its sender. */
+  /** Until the list of teams has loaded, the member can only answer the sender. */
   const recipients = computed(() => (teams.value.length || !sender.value ? teams.value : [sender.value]))
 
   /**
-   * Runs before the form appears. Clears it, so that nothing from the last message reaches other recipients. If the same
-   * message couldn't be sent before, its text returns.
+   * Call this before the form appears. It clears the form, so that old text doesn't go to new recipients. But if this
+   * message couldn't be sent before, its text comes back.
    */
   function prepare(repliedTo?: Partial<Message>, known: Choice[] = []): void {
     const { subject = '', rteamid = '', from = '' } = repliedTo ?? {}
@@ -64,7 +67,7 @@ export function MessageFormCtrl(close: () => void) {
     const notice = postingNotice(true)
     if (notice) return $flash(notice.level, notice.text)
     loader.show('Preparing…')
-    // Copy the fields now: the form may be opened for another message before this one has been sent.
+    // Copy the fields now: the member may start another message before this one is sent.
     const message = { ...form }
     const sentFor = purpose
     if (!(await prepareToSend(message))) return void messages.unsent.set(sentFor, message)
@@ -75,7 +78,7 @@ export function MessageFormCtrl(close: () => void) {
     try {
       await messages.sendMessage(message, teamId)
     } catch (reason) {
-      // The sign-in has ended meanwhile: the message was sent, and the notice would reach the next member.
+      // The message was sent, but the member has signed out meanwhile. Don't show the notice to the next member.
       if (reason instanceof Outdated) return
       log.warn('Not sent:', reason)
       messages.unsent.set(sentFor, message)

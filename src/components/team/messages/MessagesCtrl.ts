@@ -29,7 +29,10 @@ export function MessagesCtrl() {
   // ------------------------------------------------------------- the list
 
   const page = ref(0)
-  /** Keeps the last list while another team's board replaces this one. */
+  /**
+   * When another team is selected, the service already holds its messages while this screen is still closing. Keep
+   * showing the old list.
+   */
   const articles = computed<Message[]>((shown) =>
     isSelected() ? messages.recall(page.value) : (shown ?? []),
   )
@@ -41,7 +44,7 @@ export function MessagesCtrl() {
     if (status.value === 'failed') status.value = 'loading'
     try {
       await messages.findByTeam(page.value, force || 0)
-      // Without a connection, a board that was never loaded counts as failed.
+      // If the list was never loaded and there is no connection, show an error instead of an empty list.
       status.value = messages.hasExpired() && !articles.value.length ? 'failed' : 'ready'
     } catch (reason) {
       if (reason instanceof Outdated) return
@@ -74,7 +77,7 @@ export function MessagesCtrl() {
 
   // ------------------------------------------------------------- one message
 
-  /** The tapped message, until its screen is open. */
+  /** The tapped message. Its row is highlighted until the message opens. */
   const activated = ref<Message['id'] | false>(false)
   const pageOf = ({ id }: Message) => `${address}/message/${encodeURIComponent(id)}`
 
@@ -83,7 +86,7 @@ export function MessagesCtrl() {
     openTapped(router, pageOf(message), () => (activated.value = false))
   }
 
-  /** The message that moves up into the place of a deleted one. */
+  /** A message was deleted. The next one in the list moves up into its place. */
   const movesUp = ref<Message['id']>()
 
   function remove(message: Message): void {

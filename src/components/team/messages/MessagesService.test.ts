@@ -21,7 +21,7 @@ async function signIn(email: string, team: string) {
   return useMessagesService()
 }
 
-/** As an action that was taken offline would leave it. */
+/** Stores actions in a team's queue, as if the member had done them offline. */
 const wait = (team: string, queue: object[]) =>
   useCacheService().set(openStore('messages'), `/messages/${team}/queue`, queue)
 

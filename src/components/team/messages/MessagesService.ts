@@ -13,10 +13,10 @@ import type { Counts, Message } from './queuedActions'
 export type { MessageForm } from './createMessagePosting'
 export type { Counts, Message }
 
-/** Messages per page. The server sends the whole board at once. */
+/** Messages per page on the screen. The server always sends all messages. */
 const PAGE = 20
 
-/** Errors that mean "there is no board yet": the team has no league, or is alone in it. */
+/** Errors that mean "there are no messages yet": the team has no league, or no other teams are in it. */
 const NO_BOARD = ['not been assigned', 'not yet been assigned', 'no other teams']
 const NO_MESSAGE = ['not yet been assigned', 'no teams', 'not found']
 const MISSING = 'Message not found.'
@@ -32,7 +32,10 @@ export const useMessagesService = defineStore('MessagesService', () => {
 
   // ------------------------------------------------------------- the board
 
-  /** The messages of a page. With `force`, also when it is false or 0: all messages up to the end of that page. */
+  /**
+   * Returns one page of messages. If `force` is given, even as false or 0, returns all messages from the first page
+   * to this one. Only true asks the server in any case.
+   */
   async function findByTeam(page: Id = 0, force?: boolean | 0): Promise<Message[]> {
     const team = mine()
     const start = force === undefined ? count(page) * PAGE : 0
@@ -42,7 +45,7 @@ export const useMessagesService = defineStore('MessagesService', () => {
     const isOther = !isStale && isOutOfStep(team)
     if (!force && !(settings.online && (isStale || isOther || !held.length))) return held
     try {
-      // Callers that ask meanwhile for another page take it from the same answer.
+      // If another page is requested meanwhile, both share this request, since it loads all pages.
       await share(`messages|${settings.get('authid')}|${team}`, () => load(team, !!force || isOther))
       return cut()
     } catch (reason) {
@@ -51,13 +54,13 @@ export const useMessagesService = defineStore('MessagesService', () => {
     }
   }
 
-  /** All known messages up to the end of a page, without a request. */
+  /** Returns the cached messages from the first page to this one, without a request. */
   function recall(page = 0): Message[] {
     const team = selected()
     return team ? current(team).slice(0, (page + 1) * PAGE) : []
   }
 
-  /** The server counts messages that the cached list doesn't have. */
+  /** The server's count differs from the number of cached messages, so the list is out of date. */
   function isOutOfStep(team: Id): boolean {
     const total = boards.countsOf(team)?.total
     return !!total && total !== boards.stored(team)?.length
@@ -67,12 +70,12 @@ export const useMessagesService = defineStore('MessagesService', () => {
     const changes = boards.changes()
     const data = { limit: PAGE, ...(force && { _: Date.now() }) }
     const reply = await exchange({ url: await urlOf(team), data, nothing: NO_BOARD })
-    // The list may be older than the member's last change, so load it again.
+    // The member has changed messages since this request was sent, and its reply may not include that. Load again.
     if (changes !== boards.changes()) return load(team, true)
     boards.keep(team, list(reply.messages as Message[]), reply.page)
   }
 
-  /** Loads one message. The server marks it as read. */
+  /** Loads one message. The server then marks it as read. */
   async function findMessage(id: Id, force = false): Promise<Message> {
     const team = mine()
     const changes = boards.changes()
@@ -87,21 +90,25 @@ export const useMessagesService = defineStore('MessagesService', () => {
       offline: MISSING,
       read({ message, page }) {
         if (!message) throw new Error(MISSING)
-        // The member may have deleted the message meanwhile.
+        // Don't add the message if the member has deleted messages meanwhile: it may be one of them.
         if (changes === boards.changes()) boards.learn(team, message as Message)
-        // The counts in this reply don't include a change that was confirmed meanwhile.
+        // If another change was confirmed meanwhile, this reply's counts don't include it. Ignore them then.
         boards.settle(team, { id, action: 'read' }, changes === boards.changes() ? page : undefined)
         return message as Message
       },
     })
-    // Count it as read, unless the text was cached or the member has marked it as unread since.
+    // A message that came from the cache, or that was marked as unread meanwhile, is still unread on the server. Mark
+    // it as read.
     if (current(team).some((one) => sameId(one.id, id) && one.read === 'N')) {
       actions.read(id).catch(() => {})
     }
     return message
   }
 
-  /** What is known about a message, without a request. The text is included only if it was read on this device. */
+  /**
+   * Returns the cached parts of a message, without a request. The text is included only if the member has opened the
+   * message on this device.
+   */
   function recallMessage(id: Id): Partial<Message> {
     const team = selected()
     if (!team) return {}
@@ -111,19 +118,19 @@ export const useMessagesService = defineStore('MessagesService', () => {
 
   // ------------------------------------------------------------- the counts
 
-  /** Takes over the selected team's message counts, which many replies carry. */
+  /** Saves the selected team's message counts. Many server replies contain them. */
   function setTotals(counts: unknown): void {
     const team = selected()
     if (team) boards.keepCounts(team, counts)
   }
 
-  /** Requests only the counts, for the selected team or another one. */
+  /** Requests only the message counts, by default for the selected team. */
   async function updateTotals(team: Id | undefined = selected()): Promise<Counts> {
     if (!login.isLoggedIn() || !team) throw new Error('Not logged in, or no team selected.')
     const changes = boards.changes()
     const { page } = await exchange({ url: await urlOf(team), data: { action: 'count', _: Date.now() } })
     if (!isRecord(page)) throw new Error('No messages listed for team.')
-    // If the member changed something meanwhile, that change brings newer counts.
+    // If the member has changed a message meanwhile, these counts are too old. That change brings newer ones.
     if (changes === boards.changes()) boards.keepCounts(team, page)
     return { total: count(page.total), unread: count(page.unread) }
   }
@@ -148,7 +155,7 @@ export const useMessagesService = defineStore('MessagesService', () => {
 
   const clearCache = () => cache.clear(store)
   listen('reply:messages', setTotals)
-  // After these events, sending the queue may work again.
+  // Each of these events may make it possible to send waiting actions, so try again.
   for (const event of ['app:online', 'app:active', 'event:login', 'event:newteam'] as const) {
     listen(event, () => void actions.queue())
   }
@@ -158,7 +165,7 @@ export const useMessagesService = defineStore('MessagesService', () => {
     recall,
     findMessage,
     recallMessage,
-    /** Number of the last page that the kept list fills, from 0. */
+    /** Index of the last page that the cached messages fill, from 0. */
     getPageCount,
     getTotals,
     setTotals,

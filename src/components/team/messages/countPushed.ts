@@ -8,8 +8,8 @@ import { useMessagesService } from './MessagesService'
 const log = logger('PushNotifyService')
 
 /**
- * A push message about a league message arrived while the app is open: updates the counts, and plays a sound for the
- * selected team.
+ * Handles a push message about a league message that arrives while the app is open. Updates the counts, and plays a
+ * sound if it is for the selected team.
  */
 export async function countPushed({ sound, vibrate }: PushMessage, named?: string): Promise<void> {
   const selected = () => useLoginService().getTeam()?.id

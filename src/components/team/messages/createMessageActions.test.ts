@@ -7,7 +7,7 @@ import { withAction, type QueuedAction } from './queuedActions'
 
 type Game = Awaited<ReturnType<typeof playAs>>
 
-/** What the server was told to do, in its order. */
+/** Lists the actions that were sent to the server, for example "read 4211". */
 const told = ({ sent }: Game) =>
   sent.filter(({ method }) => method === 'POST').map(({ fields }) => `${fields.action} ${fields.id}`)
 
@@ -15,7 +15,7 @@ const goOnline = (online: boolean) => useSettingsService().setOnline(online)
 
 let game: Game
 let messages: ReturnType<typeof useMessagesService>
-/** Two unread messages, and one that was read. */
+/** Ids of three messages. The first two are unread, the third was read. */
 let [first, second, third]: string[] = []
 
 beforeEach(async () => {

@@ -8,14 +8,14 @@ import { isSame, type QueuedAction } from './queuedActions'
 
 const log = logger('MessagesService')
 
-/** The server's confirmation, and the error text when it doesn't come. */
+/** For each action: its name on the server, and the error text if the server doesn't confirm it. */
 const wording = {
   read: ['read', 'Unable to update message.'],
   unread: ['unread', 'Unable to update message.'],
   remove: ['delete', 'Unable to remove message.'],
 } as const
 
-/** The action at which the queue stopped, and why. */
+/** The action that couldn't be sent, and why. The actions after it wait. */
 interface Trouble {
   action: QueuedAction
   reason: unknown
@@ -24,14 +24,17 @@ interface Trouble {
 const isRefusal = (reason: unknown) => !(reason instanceof ServiceError) || reason.refused
 
 /**
- * Marks and deletes messages. Each action joins its team's queue, shows at once and survives a restart. The queue is
- * sent one action at a time.
+ * Marks and deletes messages. Each action shows at once and waits in a queue until the server has confirmed it. The
+ * queue is saved, so it survives a restart of the app.
  */
 export function createMessageActions(boards: KeptBoards) {
   const settings = useSettingsService()
   const game = useGameService()
 
-  /** Returns false when there is nothing to change. If the server refuses the action, it is undone. */
+  /**
+   * Does an action. Returns false if the message doesn't exist. If the server refuses, the action is undone and this
+   * rejects.
+   */
   async function act(id: Id, action: QueuedAction['action']): Promise<boolean> {
     const team = boards.selected()
     if (!team || !boards.current(team).some((message) => sameId(message.id, id))) return false
@@ -40,9 +43,9 @@ export function createMessageActions(boards: KeptBoards) {
     if (!settings.online) return true
     const trouble = await queue()
     const isWaiting = boards.waiting(team).some((one) => isSame(one, queued))
-    // Without a connection the action waits in the queue.
+    // The action couldn't be sent because there is no connection. It stays in the queue.
     if (!trouble || !settings.online || !isWaiting) return true
-    // The server refuses an older action. Send this one directly, so that the older one doesn't block it.
+    // The server refuses an older action, which blocks the queue. Send the new one directly.
     const isHeldUp = !isSame(trouble.action, queued) && isRefusal(trouble.reason)
     try {
       if (!isHeldUp) throw trouble.reason
@@ -51,16 +54,16 @@ export function createMessageActions(boards: KeptBoards) {
       boards.drop(team, queued)
       throw reason
     }
-    // Earlier actions on this message no longer matter.
+    // This newest action replaces earlier ones for the same message.
     for (const one of boards.waiting(team)) if (sameId(one.id, id)) boards.drop(team, one)
     return true
   }
 
   let running: Promise<Trouble | undefined> | undefined
 
-  /** Sends the selected team's queue. Resolves with what stopped it, if anything did. */
+  /** Sends all waiting actions of the selected team. Resolves with the action that failed, if there is one. */
   function queue(): Promise<Trouble | undefined> {
-    // Start in the next tick, so that `running` is set before the queue can finish.
+    // `sendWaiting` may end at once. Start it a moment later, so that `running` is set before it ends.
     return (running ??= Promise.resolve().then(sendWaiting))
   }
 
@@ -68,7 +71,7 @@ export function createMessageActions(boards: KeptBoards) {
     let next: QueuedAction | undefined
     try {
       for (;;) {
-        // The member may have selected another team since the last step.
+        // Ask again each time, since the member may have selected another team.
         const team = boards.selected()
         next = team ? boards.waiting(team)[0] : undefined
         if (!team || !next || settings.paused || !settings.online || !game.getDetails().url) return undefined

@@ -13,31 +13,40 @@ import type { Id, KeptBoards } from './keptBoards'
 export interface MessageForm {
   subject: string
   message: string
-  /** Ids of the recipients' teams, joined by commas. */
+  /** Ids of the teams that get the message, separated by commas. */
   rteamid: string
-  /** Transaction number. Sent twice with the same number, the message arrives once. */
+  /**
+   * A random number for this message. If the app sends the message again with the same number, it still arrives only
+   * once.
+   */
   transaction?: string
 }
 
-/** Errors that mean "there is nobody to write to yet". */
+/** Errors that mean "there are no other teams to write to yet". */
 const NOBODY = ['not yet been assigned', 'no teams']
 
-/** Sends messages to teams of the league, and tells who may do so. */
+/** Sends messages to other teams of the league, and checks who may send them. */
 export function createMessagePosting(boards: KeptBoards) {
   const settings = useSettingsService()
   const login = useLoginService()
 
-  /** Messages that couldn't be sent, by what they reply to. Their text returns when the member writes again. */
+  /**
+   * Texts of messages that couldn't be sent, by the message that they answer. They come back when the member opens
+   * the form again.
+   */
   const unsent = new Map<string, MessageForm>()
   listen('event:logout', () => unsent.clear())
 
-  /** The member is barred from writing messages. */
+  /** True if customer service has blocked this member from writing messages. */
   function isDisabled(): boolean {
     const member = login.getMember()
     return !member?.token || member.messages?.league === 'X'
   }
 
-  /** Members who turned league messages off can't write any. The choice on this device wins over the account's. */
+  /**
+   * Members who have turned off league messages can't write any. Their choice on this device takes precedence over
+   * the one in their account.
+   */
   const isActive = (): boolean => !isDisabled() && !!channelChoices().message
 
   /** The teams that can receive a message. */
@@ -51,7 +60,7 @@ export function createMessagePosting(boards: KeptBoards) {
       missing: 'No teams available.',
       offline: 'No teams available.',
       read: ({ teams }) => list(teams as Choice[]),
-      // Don't cache an empty list: the team may get a league any minute.
+      // Don't cache an empty list: the team may be put into a league at any minute.
       maxAge: ({ length }) => (length ? undefined : 0),
     })
   }
@@ -62,7 +71,7 @@ export function createMessagePosting(boards: KeptBoards) {
     if (isDisabled()) throw new Error('Messaging has been disabled.')
     if (!isActive()) throw new Error('Messaging has been turned off.')
     if (isShutOut(login.getTeam(team))) throw new Error('Access restricted.')
-    // In debug mode, staff can try the form without sending anything.
+    // In debug mode nothing is sent, so that staff can try the form.
     if (settings.debug) return
     const reply = await exchange({
       action: 'POST',

@@ -21,14 +21,17 @@ export type Id = Message['id']
 
 export type KeptBoards = ReturnType<typeof keptBoards>
 
-/** Each team's message board on the device: the server's list plus the member's changes that haven't been sent. */
+/**
+ * Each team's league messages as saved on the device: the list from the server, plus changes that haven't been sent
+ * yet.
+ */
 export function keptBoards() {
   const cache = useCacheService()
   const login = useLoginService()
   const settings = useSettingsService()
   const store = openStore('messages')
 
-  /** Id of the selected team. */
+  /** Id of the selected team; `undefined` if the member isn't signed in. */
   const selected = (): Id | undefined => (login.isLoggedIn() ? login.getTeam()?.id : undefined)
 
   function mine(): Id {
@@ -43,7 +46,7 @@ export function keptBoards() {
 
   const stored = (team: Id) => cache.get<Message[]>(store, keyOf(team))
   const waiting = (team: Id): QueuedAction[] => cache.get(store, keyOf(team, 'queue'), [])
-  /** Increases with every change, so that templates and computed values read the board again. */
+  /** Goes up with every change. Computed values read it, so that they notice changes in the cache. */
   const version = ref(0)
 
   function current(team: Id): Message[] {
@@ -53,7 +56,7 @@ export function keptBoards() {
 
   const countsOf = (team: Id) => cache.get<Counts>(store, keyOf(team, 'page'))
 
-  /** The counts including unsent changes. */
+  /** The server's counts, corrected by changes that haven't been sent yet. */
   function totalsOf(team: Id): Counts | undefined {
     const counts = countsOf(team)
     return counts && countAfter(counts, stored(team) ?? [], current(team))
@@ -61,7 +64,7 @@ export function keptBoards() {
 
   // ------------------------------------------------------------- changes
 
-  /** Runs a change, and broadcasts the selected team's number of unread messages if it has changed. */
+  /** Makes a change, and tells the app if the selected team now has another number of unread messages. */
   function change(team: Id, write: () => void): void {
     const before = totalsOf(team)?.unread
     write()
@@ -69,7 +72,10 @@ export function keptBoards() {
     if (sameId(team, selected()) && totalsOf(team)?.unread !== before) broadcast('event:newMessages')
   }
 
-  /** Drops the counts of a team that isn't selected any more. They are requested when it is selected again. */
+  /**
+   * Saves the selected team's counts. Those of other teams are ignored, since they are requested again when the team
+   * is selected.
+   */
   function writeCounts(team: Id, counts: unknown): void {
     if (!isRecord(counts) || !('unread' in counts) || !('total' in counts) || !sameId(team, selected()))
       return
@@ -79,7 +85,7 @@ export function keptBoards() {
   const writeQueue = (team: Id, queue: QueuedAction[]) =>
     cache.set(store, keyOf(team, 'queue'), queue.length ? queue : null)
 
-  /** Changes the cached list without making it count as fresh. */
+  /** Changes a cached entry. An entry that had expired stays expired. */
   function rewrite(key: string, messages: Message | Message[] | undefined): void {
     const wasExpired = cache.isExpired(store, key)
     cache.set(store, key, messages)
@@ -88,10 +94,16 @@ export function keptBoards() {
 
   const without = (team: Id, action: QueuedAction) => waiting(team).filter((one) => !isSame(one, action))
 
-  /** Counts the changes that the server has confirmed. An answer to a request from before may not include them. */
+  /**
+   * The number of changes that the server has confirmed. If it goes up while a request is running, the reply may be
+   * too old.
+   */
   let changes = 0
 
-  /** The server has confirmed an action: updates the cached list and removes the action from the queue. */
+  /**
+   * Call this when the server has confirmed an action. It updates the cached list and removes the action from the
+   * queue.
+   */
   function settle(team: Id, action: QueuedAction, page?: unknown): void {
     changes++
     change(team, () => {
@@ -109,7 +121,7 @@ export function keptBoards() {
     })
   }
 
-  /** Adds a single message to the cached board, for example one opened from a notification. */
+  /** Adds one message to the cached list, for example a message that was opened from a notification. */
   function learn(team: Id, { content: _, ...entry }: Message): void {
     const board = stored(team) ?? []
     if (board.some(({ id }) => sameId(id, entry.id))) return
@@ -119,7 +131,7 @@ export function keptBoards() {
     })
   }
 
-  /** Saves a board that has just been loaded. */
+  /** Saves a list that the server has just sent. */
   function keep(team: Id, messages: Message[], page: unknown): void {
     change(team, () => {
       cache.set(store, keyOf(team), messages)

@@ -1,6 +1,6 @@
 import { sameId } from '@/app/readers'
 
-/** An entry of the league's message board. */
+/** A message of the league. */
 export interface Message {
   id: number | string
   /** "N" until the member has read it. */
@@ -8,9 +8,9 @@ export interface Message {
   sent: string
   from: string
   subject: string
-  /** The team that sent it. */
+  /** Id of the team that sent the message. */
   rteamid: number | string
-  /** The text with markup. Only present when the message was loaded on its own. */
+  /** The text, with markup. Missing in the list; it is loaded with the single message. */
   content?: string
 }
 
@@ -19,13 +19,13 @@ export interface Counts {
   unread: number
 }
 
-/** A change to a message that waits to be sent. */
+/** An action on a message that hasn't been sent to the server yet. */
 export interface QueuedAction {
   id: Message['id']
   action: 'read' | 'unread' | 'remove'
 }
 
-/** The messages as they look after the member's changes. Returns copies. */
+/** Returns copies of the messages with these actions applied. */
 export function applyActions(messages: Message[], queue: QueuedAction[]): Message[] {
   return messages.flatMap((message) => {
     const actions = queue.filter(({ id }) => sameId(id, message.id)).map(({ action }) => action)
@@ -38,14 +38,16 @@ export function applyActions(messages: Message[], queue: QueuedAction[]): Messag
 export const isSame = (one: QueuedAction, other: QueuedAction): boolean =>
   one.action === other.action && sameId(one.id, other.id)
 
-/** Adds an action to the queue. If the same one is already waiting, removes later ones that would undo it. */
+/**
+ * Adds an action to the queue. If the same action already waits there, it only removes later ones that would undo it.
+ */
 export function withAction(queue: QueuedAction[], action: QueuedAction): QueuedAction[] {
   const place = queue.findIndex((one) => isSame(one, action))
   if (place < 0) return [...queue, action]
   return queue.filter(({ id }, index) => index <= place || !sameId(id, action.id))
 }
 
-/** The server's counts, adjusted by what has changed in its list since. */
+/** Corrects the server's counts by the difference between two versions of the list. */
 export function countAfter({ total, unread }: Counts, before: Message[], after: Message[]): Counts {
   return {
     total: Math.max(0, total + after.length - before.length),

@@ -1,7 +1,7 @@
 import { useGameService } from '@/components/game/GameService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
-/** `path` is the part after the team's message board: "", "new", "4211/remove". */
+/** Reports a page view. `path` is the part after the address of the message list: "", "new", "4211/remove". */
 export function trackMessages(
   teamId: string,
   path = '',

@@ -7,7 +7,7 @@ import { titleOf, trackMessages } from './trackMessages'
 
 const log = logger('Messages')
 
-/** Marks and deletes messages for a screen. Changes show at once; failed ones are undone with a notice. */
+/** Marks and deletes messages for a screen. If the server refuses a change, it is undone and a notice appears. */
 export function useMessageChanges(teamId: string) {
   const messages = useMessagesService()
 

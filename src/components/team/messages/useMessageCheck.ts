@@ -13,7 +13,8 @@ const log = logger('TeamCtrl')
 const BASE = 15 * MINUTE
 
 /**
- * Refreshes the number of unread league messages while `isShown` is true. It shows on the tab and on the app's icon.
+ * Checks for unread league messages while `isShown` is true. Their number appears on the Messages tab and on the
+ * app's icon.
  */
 export function useMessageCheck(isShown: () => boolean) {
   const router = useRouter()
@@ -23,7 +24,7 @@ export function useMessageCheck(isShown: () => boolean) {
   const check = useBackOff({
     base: BASE,
     fresh: BASE,
-    // The counts arrive by event, as with other replies.
+    // The reply's counts reach `MessagesService` by an event, so ignore the result.
     ask: () => void messages.updateTotals().catch((reason) => log.info('No message counts:', reason)),
     watched: (quiet) =>
       /\bmessages\b/.test(router.currentRoute.value.path) || (quiet > MINUTE && quiet <= 15 * MINUTE),

@@ -12,7 +12,7 @@ import { phoneLink } from '@/components/team/accessNotice'
 import { useTeam } from '@/components/team/useTeam'
 import { useMessagesService } from './MessagesService'
 
-/** Whether a screen offers to write messages, or to call customer service instead. The form checks again. */
+/** Tells a screen whether to show buttons for writing messages. The form checks again before it sends. */
 export function usePosting() {
   const messages = useMessagesService()
   const { team } = useTeam()
@@ -29,17 +29,14 @@ export function usePosting() {
   }
 }
 
-/**
- * Why the member can't write for the selected team, or `undefined` if they can. Shown in advance, or when a message
- * is sent.
- */
+/** Returns the reason why the member can't write for the selected team, or `undefined` if they can. */
 export function postingNotice(isSending = false): { level: 'error' | 'info'; text: OwnText } | undefined {
   const messages = useMessagesService()
   const login = useLoginService()
   const way = own`<br>Please call ${phoneLink(useSettingsService().supportPhoneLabel)} to resolve.`
 
   if (messages.isDisabled()) return { level: 'error', text: own`Access disabled.${way}` }
-  // Members who turned off push messages altogether see this only when they try to send.
+  // Members who have turned off all push messages see this notice only when they try to send.
   if ((isSending || usePushNotifyService().isEnabled()) && !messages.isActive()) {
     const link = own`<a class="unbroken" href="#/member/settings/notifications">League Notifications</a>`
     return { level: 'info', text: own`${isSending ? 'You must enable' : 'Enable'} ${link} before posting.` }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { isDisabled, isForeign, isRestricted, type Mine } from './matchupRules'
 
-/** Team 1 in league 10; the member's team 2 is in league 20, and so on. */
+/** The selected team 1 plays in league 10. The member's other team 2 plays in league 20. */
 const mine = (code = 'C', other = 'C'): Mine => ({
   team: { id: '1', code, leagueid: '10' },
   codes: { 1: code, 2: other },

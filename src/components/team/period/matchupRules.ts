@@ -8,19 +8,22 @@ interface Shown {
   leagueid?: Id
 }
 
-/** The selected team and all teams of the member. */
+/** The selected team, and all teams that the member owns. */
 export interface Mine {
   team?: { id: Id; code?: string; leagueid?: Id }
-  /** Access codes by team. */
+  /** Access codes by team id. */
   codes: Record<string, string>
-  /** The member's team in each league. */
+  /** The member's team in each league, by league id. */
   leagues: Record<string, Id>
 }
 
 const isMine = ({ team, codes }: Mine, { id }: Shown) => sameId(id, team?.id) || String(id) in codes
 const codeOf = ({ codes }: Mine, { id }: Shown) => ({ code: codes[String(id)] })
 
-/** A matchup in another league of the member than the selected team's: not shown in the regular season. */
+/**
+ * True for a matchup of strangers in another league in which the member has a team. It isn't shown in the regular
+ * season.
+ */
 export function isForeign(teams: Shown[], mine: Mine, isPlayoffs: boolean): boolean {
   const own = mine.team?.leagueid
   if (isPlayoffs || teams.length < 2 || !own || teams.some((team) => isMine(mine, team))) return false
@@ -30,14 +33,16 @@ export function isForeign(teams: Shown[], mine: Mine, isPlayoffs: boolean): bool
   )
 }
 
-/** The only teams of the member in this matchup have no access to scores. */
+/** True if the member's teams in this matchup have no access to scores. The selected team is checked elsewhere. */
 export function isRestricted(teams: Shown[], mine: Mine): boolean {
   if (teams.some(({ id }) => sameId(id, mine.team?.id))) return false
   const own = teams.filter((team) => isMine(mine, team)).map((team) => codeOf(mine, team))
   return own.length > 0 && !own.some(isActive)
 }
 
-/** A tap on this matchup does nothing. In the regular season these are the matchups of other members. */
+/**
+ * True if a tap on this matchup must do nothing. In the regular season, that is so for all matchups of other members.
+ */
 export function isDisabled(
   teams: Shown[],
   mine: Mine,
@@ -50,7 +55,7 @@ export function isDisabled(
   return !own.map((team) => codeOf(mine, team)).some(isOpen)
 }
 
-/** Somebody else's team in a league of the member. */
+/** True for another member's team in one of this member's leagues. */
 export const isRival = (team: Shown | undefined, mine: Mine): boolean =>
   !(team && isMine(mine, team)) &&
   (!team?.leagueid || sameId(team.leagueid, mine.team?.leagueid) || String(team.leagueid) in mine.leagues)

@@ -3,28 +3,30 @@ import { sameId } from '@/app/readers'
 
 type Id = number | string
 
-/** A team of a league in a period. */
+/** A team in a league's list of scores. */
 export interface Rival extends Marked {
   id: Id
   name: string
   disqualified: boolean
   opponent?: Id
-  /** Points of the season: they order teams that are level in the period. */
+  /** Points of the whole season. They decide the order of teams with equal points in this period. */
   total?: number
-  /** A short text for brackets behind the name. */
+  /** A short text that is shown in brackets after the name. */
   status?: string
 }
 
-/** A matchup of the league, the leading team first. A team without an opponent has a line of its own. */
+/** A matchup in the league's list. The leading team comes first. A team without an opponent has its own line. */
 export interface ScoreLine<Team extends Rival = Rival> {
   id: string
   teams: Team[]
 }
 
-/** Reads a team's points of the period. */
+/** Returns a team's points in this period. */
 type Points<Team> = (team: Team) => number | undefined
 
-/** Most points first; disqualified teams come after others with as many; then by season's points, name and id. */
+/**
+ * Most points first. With equal points, disqualified teams come last; then the season's points, name and id decide.
+ */
 const byScore =
   <Team extends Rival>(points: Points<Team>) =>
   (a: Team, b: Team): number =>
@@ -34,7 +36,10 @@ const byScore =
     a.name.localeCompare(b.name) ||
     Number(a.id) - Number(b.id)
 
-/** Pairs the teams of a league up as matchups. The lines hold the given records, so that changes show at once. */
+/**
+ * Makes one line for each matchup. The lines contain the given team records, not copies, so that later changes show
+ * at once.
+ */
 export function pairUp<Team extends Rival>(teams: Team[], points: Points<Team>): ScoreLine<Team>[] {
   const waiting = new Set([...teams].sort(byScore(points)))
   const lines: ScoreLine<Team>[] = []
@@ -47,7 +52,7 @@ export function pairUp<Team extends Rival>(teams: Team[], points: Points<Team>):
   return lines
 }
 
-/** The line's id doesn't depend on the order of the teams. */
+/** The id is the same whichever team leads. So the line can move in the list without being drawn again. */
 export const lineOf = <Team extends Rival>(teams: Team[]): ScoreLine<Team> => ({
   id: teams
     .map(({ id }) => id)
@@ -57,8 +62,8 @@ export const lineOf = <Team extends Rival>(teams: Team[]): ScoreLine<Team> => ({
 })
 
 /**
- * Orders the lines again after points have changed; gives back the same list when the order holds. Teams that are
- * level keep their order.
+ * Sorts the lines again after points have changed. If the order is still right, it returns the same list. Teams with
+ * equal points don't change places.
  */
 export function rearrange<Team extends Rival>(
   lines: ScoreLine<Team>[],

@@ -9,39 +9,42 @@ import { useMember } from '@/components/member/useMember'
 import type { ScheduleEvent } from '@/components/player/scheduleEvent'
 import type { LoadedReport } from './useLoadedReport'
 
-/** ms that a feed may be late before its points no longer count as live. */
+/** A live feed may be this late, in ms, before its points no longer count as live. */
 const LATE = 5000
 
-/** The fields that all live feeds have. */
+/** The fields that all live feeds have. A live feed is a small server reply with the newest points. */
 export interface Feed {
-  /** Tournaments in play. */
+  /** The tournaments that are being played. */
   event: ScheduleEvent[]
-  /** When the feed came from the server, on the device's clock. */
+  /** When the server's reply arrived, in ms on the device's clock. */
   arrived: number
-  /** A stored copy, since the server can't be reached. */
+  /** This is a stored copy, because the server can't be reached. */
   isOld: boolean
 }
 
 export interface Followed {
   changes: Changes
-  /** False when the feed has a team or golfer that the report lacks, so that the report must be loaded again. */
+  /** False if the feed has a team or golfer that isn't on the screen. The whole report must then be loaded again. */
   matches: boolean
 }
 
-/** How a screen gets its live feed and shows it. */
+/** What a screen provides to show its live feed. */
 export interface FeedSource<Live extends Feed> {
   findFeed(force: boolean): Promise<Live>
   /** Writes a feed into the records on the screen. */
   followFeed(feed: Live, isPlayed: boolean): Followed
-  /** Removes the signs of play from the golfers on the screen. */
+  /** Removes the signs that golfers are playing, such as green rings. */
   endPlay?(): void
-  /** ms between checks while a tournament is played. */
+  /** ms between two checks while a tournament is played. */
   waitInPlay?: number
-  /** Marks no changes of the first feed after a report: the report may be from last night. */
+  /**
+   * Don't mark changes when the first feed after a report arrives: the report may be from last night, so everything
+   * would be marked.
+   */
   startsQuietly?: boolean
 }
 
-/** Keeps the report on a screen up to date with the live feed. */
+/** Updates the report on a screen with the points from the live feed. */
 export function useLiveFeed<Live extends Feed>(
   report: LoadedReport,
   { findFeed, followFeed, endPlay = () => {}, waitInPlay, startsQuietly }: FeedSource<Live>,
@@ -49,18 +52,18 @@ export function useLiveFeed<Live extends Feed>(
 ) {
   const { toggledrag } = useMember()
   const { schedule, untilNextCheck } = useNextCheck(waitInPlay)
-  /** Tournaments in play, or just over. */
+  /** The tournaments that are being played or have just ended. */
   const tournaments = ref<RunningTournament[]>([])
-  /** No feed has come for a while: the points on the screen aren't live. */
+  /** True if no feed has arrived for a while, so that the points aren't live. */
   const isStalled = ref(false)
   let stalling: ReturnType<typeof setTimeout> | undefined
-  /** The last feed didn't match the report. */
+  /** True if the last feed had teams or golfers that the report lacks. */
   let isMismatch = false
-  /** When the last feed came from the server, and the version of the report that it was written into. */
+  /** When the last feed arrived, and for which version of the report. */
   let arrivedAt = 0
   let version: number | undefined
 
-  /** Asks for the feed once and shows it. Throws when it can't be had. */
+  /** Requests the live feed once and shows it. Throws if the request fails. */
   async function check(force: boolean): Promise<CheckResult> {
     const asked = report.version()
     if (Date.now() - arrivedAt > MINUTE) stallIn(LATE)
@@ -76,14 +79,14 @@ export function useLiveFeed<Live extends Feed>(
         stop()
         return 'no play'
       }
-      // Without feeds for so long, the report must be loaded again.
+      // After such a long time without feeds, load the whole report again.
       isMismatch = isStalled.value
       version = asked
       throw reason
     }
   }
 
-  /** A stored feed that is older than the report would set the points back: asks for a new one then. */
+  /** Returns a feed that isn't older than the report. Otherwise the points on the screen would go back. */
   async function find(force: boolean): Promise<Live> {
     const feed = await findFeed(force)
     return !feed.isOld && feed.arrived < report.arrivedAt() ? findFeed(true) : feed
@@ -94,13 +97,14 @@ export function useLiveFeed<Live extends Feed>(
     return !isShown && arrived >= report.arrivedAt()
   }
 
-  /** True when points have changed. */
+  /** Shows a feed. Returns whether any points have changed. */
   function follow(feed: Live): boolean {
     isStalled.value = feed.isOld
     const event = feed.isOld ? [] : feed.event
     const since = feed.arrived - (arrivedAt || feed.arrived)
     tournaments.value = followTournaments(tournaments.value, event, since)
-    // Their strip scrolls sideways, which must not pull the side menu open.
+    // While tournaments are shown, turn off the swipe for the side menu: the member swipes sideways to see more
+    // tournaments.
     toggledrag.value = !tournaments.value.length
     schedule.follow(event)
     const isOn = isPlayed(tournaments.value)
@@ -116,10 +120,10 @@ export function useLiveFeed<Live extends Feed>(
   }
 
   listen('app:offline', () => stallIn(0))
-  // Forget which feed was shown, so that the stored one is shown again, now as live.
+  // Forget that a feed was shown, so that the cached one is shown again, now marked as live.
   listen('app:online', () => (version = undefined))
 
-  /** There is no play to show, or the team may not see it. */
+  /** Ends live scoring on this screen: no tournament is played, or the team has no access. */
   function stop(): void {
     clearTimeout(stalling)
     isStalled.value = false
@@ -128,7 +132,7 @@ export function useLiveFeed<Live extends Feed>(
     endPlay()
   }
 
-  /** The points stay on the screen, but no longer as live ones. */
+  /** After this wait in ms, the screen no longer marks its points as live. They stay visible. */
   function stallIn(wait: number): void {
     clearTimeout(stalling)
     stalling = setTimeout(() => {
@@ -144,7 +148,7 @@ export function useLiveFeed<Live extends Feed>(
     isStalled,
     check,
     stop,
-    /** Milliseconds until the next check. */
+    /** ms until the next check. */
     untilNextCheck: (last: Omit<Parameters<typeof untilNextCheck>[0], 'isPlayed'>) =>
       untilNextCheck({ ...last, isPlayed: tournaments.value.length > 0 }),
     isMismatch: () => isMismatch && version === report.version(),

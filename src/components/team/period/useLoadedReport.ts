@@ -2,44 +2,44 @@ import { Outdated } from '@/app/request'
 
 type Id = number | string
 
-/** Which report to load. */
+/** The report that a screen wants to load. */
 export interface ReportQuery {
-  /** 0 for the latest period that has one. */
+  /** The week or playoff round as a number from 1 to 21. 0 means the latest one with a report. */
   week?: number
-  /** Another team than the selected one. */
+  /** Id of the team, if it isn't the selected one. */
   other?: Id
-  /** Ask the server even if the stored report is fresh. */
+  /** Asks the server even if the cached report is still fresh. */
   force?: boolean
 }
 
-/** The state of a screen with a report. The screen adds its own records. */
+/** The state that every screen with a report has. Each screen adds its own fields. */
 export interface ShownReport {
-  /** The period; 0 for none. */
+  /** The week or playoff round as a number from 1 to 21; 0 if there is none. */
   week: number
   /** Playoff round, 0 in the regular season. */
   playoffs: number
-  /** The team that the report is about, unless it is the selected one. */
+  /** The team whose report this is, if it isn't the selected one. */
   other?: Id
   isLoading: boolean
-  /** A report has been loaded; it may be empty. */
+  /** True once a report has loaded, even if it is empty. */
   isKnown: boolean
 }
 
-/** How a screen loads its report and shows it. */
+/** What a screen provides to load and show its report. */
 export interface ReportSource<Report extends { arrived: number }> {
   shown: ShownReport
-  /** Asks the server, or takes the stored copy. */
+  /** Returns the cached report, or asks the server. */
   findReport(query: ReportQuery): Promise<Report>
-  /** Writes a report into `shown`, with its period. */
+  /** Copies a report into `shown`, with its period. */
   showReport(report: Report, query: ReportQuery): void
-  /** Empties the screen's records. */
+  /** Removes the report's data from `shown`. */
   clear(): void
 }
 
-/** Loads the report of a screen. Only the reply to the latest query is shown. */
+/** Loads the report of a screen. If several requests are running, only the answer to the last one is shown. */
 export function useLoadedReport<Report extends { arrived: number }>(source: ReportSource<Report>) {
   const { shown, findReport, showReport, clear } = source
-  /** Grows with every query: an earlier one is outdated then. */
+  /** The number of the last request. Answers to earlier ones are ignored. */
   let latest = 0
   let requestedAt = -Infinity
   let arrivedAt = 0
@@ -61,7 +61,7 @@ export function useLoadedReport<Report extends { arrived: number }>(source: Repo
     }
   }
 
-  /** Empties the screen, and ignores the reply that may be on its way. */
+  /** Removes the report from the screen. If a request is running, its answer will be ignored. */
   function drop(): void {
     latest++
     clear()
@@ -71,11 +71,11 @@ export function useLoadedReport<Report extends { arrived: number }>(source: Repo
   return {
     load,
     drop,
-    /** Changes with every query. */
+    /** Changes with every request, so it tells whether another report was asked for. */
     version: () => latest,
-    /** ms since the last query. */
+    /** ms since the last request. */
     sinceRequest: () => Date.now() - requestedAt,
-    /** When the report on the screen came from the server, on the device's clock. */
+    /** When the report on the screen arrived, in ms on the device's clock. */
     arrivedAt: () => arrivedAt,
   }
 }

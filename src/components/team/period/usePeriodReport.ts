@@ -26,16 +26,16 @@ const log = logger('LiveLoop')
 
 type Id = number | string
 
-/** What the address of the screen says. */
+/** The period and the team that the screen's address names. */
 export interface Address {
-  /** 0: the screen shows the current period. */
+  /** 0 if the screen shows the current period, whichever that is. */
   week: number
   other?: Id
-  /** The page confirms a purchase, so it shows no notice about upgrades. */
+  /** This page confirms a purchase, so it shows no notice about upgrades. */
   isConfirmation?: boolean
 }
 
-/** Why a screen has no report. */
+/** The reason why a screen has no report. */
 export type Trouble = 'connection' | 'access' | 'failure'
 
 type Arrived = { arrived: number }
@@ -43,13 +43,16 @@ type Arrived = { arrived: number }
 interface Options<Report extends Arrived, Live extends Feed> extends ReportSource<Report>, FeedSource<Live> {
   shown: ShownReport & { teams: unknown[] }
   address: Address
-  /** There is no fresh copy of the report. */
+  /** True if the cache has no fresh copy of the report. */
   hasExpired(week: number, other?: Id): boolean
-  /** The report is wrong though it is fresh: the lineup has changed. */
+  /** True if the report must be loaded again although it is fresh, because the lineup has changed. */
   isOutdated?(): boolean
-  /** Loads additions to the report. `isCurrent` turns false when another report is requested. */
+  /**
+   * Loads more data for the report, such as the teams' records. `isCurrent` returns false once another report is
+   * requested.
+   */
   loadMore?(force: boolean, isCurrent: () => boolean): Promise<void>
-  /** Basic teams may see a period while it is scored, if the address names it. */
+  /** True if Basic teams may see the period that is being scored. This holds only if the address names the period. */
   showsRunning?: boolean
   /** Keeps the display on while a tournament is played. */
   keepsAwake?: boolean
@@ -58,8 +61,9 @@ interface Options<Report extends Arrived, Live extends Feed> extends ReportSourc
 const isNotBasic: typeof isActive = (team) => !isBasic(team)
 
 /**
- * Keeps the report of a scoring period on a screen: picks the period, loads its report and loads it again when that
- * is due, and in between writes live feeds into it. `docs/live-scores.md` shows how the parts work together.
+ * Keeps the report of a week or playoff round on a screen up to date. It finds out which period to show, loads the
+ * report, and adds live points until the report must be loaded again. `docs/live-scores.md` shows how the parts work
+ * together.
  */
 export function usePeriodReport<Report extends Arrived, Live extends Feed>(options: Options<Report, Live>) {
   const { shown, address, hasExpired, isOutdated = () => false, loadMore, showsRunning, keepsAwake } = options
@@ -73,7 +77,7 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
   const trouble = ref<Trouble>()
 
   let isInView = false
-  // Registered before the loop, whose first pass needs `isInView`.
+  // Keep this before `usePeriodLoop`: its first run already reads `isInView`.
   onScreen({
     entering: () => (isInView = true),
     leaving() {
@@ -90,9 +94,12 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
     onBatteryCritical: showBatteryNotice,
   })
 
-  // ------------------------------------------------------------- the period that belongs on the screen
+  // ------------------------------------------------------------- which period to show
 
-  /** Checks the access code of the selected team and, if another team of the member is shown, of that one. */
+  /**
+   * Checks a rule for the selected team. If the screen shows another team of the same member, checks it for that
+   * team, too.
+   */
   function hasAccess(rule: typeof isActive, other = shown.other): boolean {
     const own = other && useLoginService().getTeam(other)
     return rule(team.value) && (!own || !own.code || rule(own))
@@ -106,7 +113,7 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
     shown.week === wantedWeek() &&
     hasAccess(seesLiveScores)
 
-  /** 0 for teams without access to scores, and for the current period outside the season. */
+  /** The period that the screen should show. 0 if the team has no access to scores, or outside the season. */
   function wantedWeek(): number {
     if (!isActive(team.value)) return 0
     return address.week || (hasAccess(isNotBasic) ? game.getCurrent() : game.hasStarted()) || 0
@@ -117,18 +124,18 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
     calendar.isScored = isScored(shown.week)
   }
 
-  // ------------------------------------------------------------- one pass after the other
+  // ------------------------------------------------------------- loading and checking, again and again
 
-  /** What the member has just asked for, by a tap or a pull: the next pass loads it. */
+  /** The report that the member has asked for, by a tap or by pulling down. The next pass loads it. */
   let requested: ReportQuery | undefined
-  /** True once the report is on the screen. */
+  /** The running load. Resolves with true once the report is on the screen. */
   let loading = Promise.resolve(false)
-  /** Why the last load failed. It is tried again, unless live feeds can be followed meanwhile. */
+  /** The error of the last load. The next pass tries again, unless live feeds keep the screen up to date. */
   let failure: unknown
-  /** When the server builds new reports, on the device's clock. */
+  /** When the server makes new reports, in ms on the device's clock. */
   let newReportsAt = Infinity
 
-  /** Loads a report now. Resolves with true once it is on the screen. */
+  /** Loads a report at once. Resolves with true when it is on the screen. */
   async function request(query: ReportQuery): Promise<boolean> {
     if (!isInView) return false
     requested = query
@@ -142,9 +149,9 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
     requested = undefined
     readCalendar()
     if (query) loading = load(query, isRequested)
-    // Offline, one failed request is enough.
+    // If the phone is offline, don't force a second request after the first has failed.
     const force = () => !!query?.force && settings.online
-    // An earlier pass may have begun the load.
+    // The load may have begun in an earlier pass.
     if (shown.isLoading) {
       const isLoaded = await loading
       if (!isCurrent()) return 'unchanged'
@@ -181,25 +188,29 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
     batteryFactor,
   })
 
-  /** The period that the last pass wanted. The server may have answered with an earlier one. */
+  /**
+   * The period that the last pass asked for. It may differ from `shown.week`, since the server sends an earlier
+   * report if this one doesn't exist yet.
+   */
   let lastWanted: number | undefined
 
-  /** The report to load in this pass; undefined while the one on the screen holds. */
+  /** Returns the report to load in this pass, or `undefined` if the one on the screen is still good. */
   function queryDue(): ReportQuery | undefined {
     const query = { week: wantedWeek(), other: shown.other }
     lastWanted = query.week
     if (!shown.isKnown || (failure && !canFollow())) {
-      // Without `force`, a retry might read the stored answer that has just failed.
+      // After a failure, force a request: the cache may hold the answer that failed.
       return refusal(query) ? undefined : { ...query, force: !!failure }
     }
     const reload = nextReload(situation())
     return reload && reload.after <= 0 ? { ...query, force: reload.force } : undefined
   }
 
-  /** The same when the screen comes into view, which may change the team or the period. */
+  /** Does the same when the member opens the screen. The team or the period may then have changed. */
   function queryOnEntry(): ReportQuery | undefined {
     const week = wantedWeek()
-    // Back from a golfer's page, the same matchup shows again; the tab opens on the member's own.
+    // If the member comes back from a golfer's page, show the same matchup again. If they tap the tab, show their
+    // own.
     const other = lastWanted !== undefined && direction() === 'back' ? shown.other : address.other
     if (!address.week && week < (game.getCurrent() || 0)) notices.offerLive()
     if (week !== lastWanted || String(other ?? '') !== String(shown.other ?? '')) {
@@ -214,7 +225,7 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
 
   // ------------------------------------------------------------- loading
 
-  /** Why the team may not see a report: never, or not yet. */
+  /** Returns why the team may not see a report: "access" if it never may, "time" if it may after the period. */
   function refusal({ week, other }: ReportQuery): 'access' | 'time' | undefined {
     if (!hasAccess(isActive, other)) return 'access'
     const isTooSoon =
@@ -229,11 +240,11 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
       report.drop()
       shown.other = query.other
       trouble.value = query.other ? 'access' : undefined
-      // Before a team's first scores there is nothing to be denied.
+      // Don't show the notice to a team that has no scores yet.
       if (refused === 'access' || query.week) notices.showDenied()
       return false
     }
-    // Before the report comes, which the notice would push down.
+    // Show this notice before the report arrives. Later it would push the report down.
     if (!address.isConfirmation) notices.remindOfAccess(team.value, isScored(query.week || shown.week))
     try {
       await report.load(query)
@@ -247,7 +258,7 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
     return true
   }
 
-  /** Leaves on the screen what is there. */
+  /** Handles a failed load. A report that is on the screen stays there. */
   function fail(reason: unknown, isRequested: boolean): void {
     log.warn('No report:', reason)
     const isDenied = says(String(reason), ['access denied', 'permission denied'])
@@ -259,7 +270,7 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
     else notices.showRefused(team.value)
   }
 
-  /** Loads the schedule and the additions to a new report. The screen can do without them. */
+  /** Loads the schedule and more data for a new report. If this fails, the screen works without them. */
   async function loadAround(force: boolean): Promise<void> {
     const { week } = shown
     if (!week) return

@@ -10,7 +10,10 @@ import { accessNotice, phoneLink, wayToUpgrade } from '@/components/team/accessN
 
 type Coded = { code?: string } | undefined
 
-/** Notices about a team's access to scores. App store reviewers see none with a phone number or an upgrade. */
+/**
+ * Notices about a team's access to scores. People who review the app for an app store see no phone number and no
+ * upgrade.
+ */
 export function useScoreNotices() {
   const settings = useSettingsService()
   const isReviewer = () => useLoginService().isReviewer()
@@ -20,30 +23,30 @@ export function useScoreNotices() {
   })
   let remindedAt = -Infinity
 
-  /** The notice goes with the screen that it is about. */
+  /** Shows a notice that disappears when the member leaves this screen. */
   function show(level: FlashLevel, text: string | OwnText): void {
     $flash(level, text)
     useFlashService().stay()
   }
 
-  /** The team's code allows no scores at all. */
+  /** The team has no access to any scores. */
   function showDenied(): void {
     const phone = phoneLink(settings.supportPhoneLabel)
     show('error', isReviewer() ? 'Access denied.' : own`Access denied. Call ${phone} to upgrade.`)
   }
 
-  /** The team sees an earlier period than the one being scored. */
+  /** The team has to wait for these scores until the period is over. Offer live scores. */
   function offerLive(): void {
     if (!isReviewer()) show('info', own`Get access to live stats. ${wayToUpgrade(offer())}`)
   }
 
-  /** The server has refused scores that the team's code doesn't include. */
+  /** The server has refused scores that this team has no access to. */
   function showRefused(team: Coded): void {
     if (isReviewer() || (isActive(team) && !lacksPremium(team))) show('error', 'Access denied.')
     else show('info', own`Get access to premium services. ${wayToUpgrade(offer())}`)
   }
 
-  /** While a period is scored, reminds a team without live scores of the upgrade, every four hours at most. */
+  /** While a period is scored, reminds teams without live scores of the upgrade, at most every four hours. */
   function remindOfAccess(team: Coded, isScored: boolean): void {
     if (!isScored || !lacksPremium(team) || isReviewer() || Date.now() - remindedAt < 4 * HOUR) return
     remindedAt = Date.now()

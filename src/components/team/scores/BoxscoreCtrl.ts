@@ -20,10 +20,13 @@ import { useScores } from './useScores'
 
 type Id = number | string
 
-/** This screen belongs to the Scores tab, too. In the Standings tab it lacks the league's scores. */
+/**
+ * The same screen exists in the Scores tab and in the Standings tab. In this one, the Standings tab, it doesn't list
+ * the league's scores.
+ */
 const STANDINGS = 'member.team.standings-week-boxscore'
 
-/** A team's matchup in a period, with both lineups and the scores of the league. */
+/** The matchup of two teams in a week or playoff round: both lineups, and the scores of the league. */
 export function BoxscoreCtrl() {
   const router = useRouter()
   const game = useGameService()
@@ -56,7 +59,7 @@ export function BoxscoreCtrl() {
   const isFinal = computed(() => status.value === 'final')
 
   const mine = computed(() => ({ team: team.value, codes: mycodes.value, leagues: myleagues.value }))
-  /** The member has no access to this matchup. */
+  /** True if the member has no access to this matchup. */
   const isHidden = computed(() => {
     const { teams, playoffs } = shown
     return (
@@ -69,7 +72,10 @@ export function BoxscoreCtrl() {
   const lines = computed(() =>
     shown.lines.map((line) => ({
       line,
-      /** The team whose matchup a tap opens: the member's own if it plays in it, else the first. */
+      /**
+       * The team whose matchup opens after a tap: the member's own team if it plays in this matchup, otherwise the
+       * first one.
+       */
       team: holds(line, teamId) ? teamId : line.teams[0]!.id,
       isOwn: holds(line, teamId),
       isShown: shown.teams.some(({ id }) => holds(line, id)),
@@ -85,7 +91,10 @@ export function BoxscoreCtrl() {
     return shown.week ? `Week ${shown.week} Scores` : 'League Scores'
   })
 
-  /** Shown in place of a matchup: a sentence, or the scores that will follow; undefined before the season. */
+  /**
+   * The text when there is no matchup, or `{ what }`, which names the scores that will appear here. `undefined`
+   * before the season.
+   */
   const empty = computed(() => {
     const { week, playoffs, teams } = shown
     const { current } = calendar
@@ -96,7 +105,7 @@ export function BoxscoreCtrl() {
     return { what: `${period(current)} scores` }
   })
 
-  /** While a tournament is played, the points may still be corrected. */
+  /** Tells that the points are unofficial: they may still be corrected while tournaments are played. */
   const isUnofficial = computed(() => {
     const hasBegun = shown.teams.some(({ roster = [] }) => roster.some(({ total }) => total !== undefined))
     return calendar.isScored && hasBegun && !isHidden.value && !isBasic(team.value)
@@ -104,7 +113,7 @@ export function BoxscoreCtrl() {
 
   const canUpgrade = computed(() => !shown.isLoading && upgrade.opensMore(shown.week, calendar.current))
 
-  // ------------------------------------------------------------- ways from here
+  // ------------------------------------------------------------- links and taps
 
   const schedule = computed(() => {
     const isThere = !shown.isLoading && calendar.current && isActive(team.value)
@@ -121,7 +130,7 @@ export function BoxscoreCtrl() {
   const teamAddress = (id: Id) => `${address}/boxscore/${shown.week}/${encodeURIComponent(id)}`
   const back = params.week && `${address}/${inStandings ? `standings/${params.week}` : 'boxscore'}`
 
-  /** The team or golfer that was tapped, until the next screen has loaded. */
+  /** Id of the tapped team or golfer. Its row is highlighted until the next screen has loaded. */
   const activated = ref<Id>()
 
   function openGolfer(id: Id): void {
@@ -129,7 +138,7 @@ export function BoxscoreCtrl() {
     openTapped(router, golferAddress(id), () => (activated.value = undefined))
   }
 
-  /** Grows when another matchup is shown: the screen then scrolls to the top. */
+  /** Goes up when another matchup is shown. The screen then scrolls to the top. */
   const switches = ref(0)
 
   async function viewTeam(id: Id): Promise<void> {

@@ -16,7 +16,10 @@ import { useTournament } from './useTournament'
 
 type Id = number | string
 
-/** A tournament: the golfers of the matchup who play in it, then the others, the leader first. */
+/**
+ * A tournament with its golfers. First come those in the two lineups of the member's matchup, then all others by
+ * points.
+ */
 export function BoxscoreEventCtrl() {
   const router = useRouter()
   const game = useGameService()
@@ -55,7 +58,7 @@ export function BoxscoreEventCtrl() {
     ),
   )
 
-  /** Why there is no tournament yet. `text` is undefined before the season. */
+  /** `text` tells why there is no tournament yet. It is `undefined` before the season. */
   const empty = computed(() => {
     if (trouble.value !== 'failure' || (current.value && shown.week <= current.value)) return undefined
     const period = shown.playoffs > 0 ? `playoff round ${shown.playoffs}` : `week ${shown.week}`
@@ -64,7 +67,10 @@ export function BoxscoreEventCtrl() {
 
   // ------------------------------------------------------------- golfers
 
-  /** Key of the tapped row, until the golfer's page has opened. A golfer may be in two lists. */
+  /**
+   * Key of the tapped row, which is highlighted until the golfer's page opens. It isn't the golfer's id, since a
+   * golfer can be in two lists.
+   */
   const activated = ref<string>()
   const keyOf = (golfer: Id, team?: Id) => (team ? `${team}-${golfer}` : String(golfer))
   const golferAddress = (id: Id) => `${address}/scores/player/${encodeURIComponent(id)}/news`

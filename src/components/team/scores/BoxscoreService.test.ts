@@ -12,14 +12,14 @@ import { useBoxscoreService } from './BoxscoreService'
 const BOXSCORE = '/boxscore/12/'
 
 beforeEach(() => {
-  // Reports are made anew at night.
+  // The cache expires at night, when the server makes new reports. So run the tests at a fixed time of day.
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-06-12T14:05:00') })
   return () => vi.useRealTimers()
 })
 
 const later = (ms: number) => vi.setSystemTime(Date.now() + ms)
 
-/** For how many minutes a call is answered without asking the server again. */
+/** Returns how many minutes pass until the same call sends another request. */
 async function minutesKept(sent: unknown[], call: () => Promise<unknown>): Promise<number> {
   await call()
   sent.length = 0
@@ -75,14 +75,15 @@ describe('a matchup', () => {
     later(MINUTE)
     await useTeamService().getRoster(true)
     expect(await golfers()).toEqual(traded.map((id) => id || undefined))
-    // A live feed from before the trade must not put anybody back.
+    // The points are older than the new lineup. Live feeds from before the trade must not bring the old golfers back.
     const { arrived, pointsAt } = await getBoxscore()
     expect(arrived - pointsAt!).toBe(MINUTE)
     const [first, , third] = (await getBoxscore()).boxscore!.team[0]!.roster!
     expect([first!.total, third!.player?.id]).toEqual([undefined, lineup[2]])
     expect(sent.filter(({ path }) => path.endsWith(BOXSCORE))).toHaveLength(1)
 
-    // Traded on another device: the lineup that this one knows is older than the report.
+    // The golfers were traded back on another device. This device still has the lineup from before, which is older
+    // than the report.
     setLineup(world, '1501', 12, lineup)
     later(MINUTE)
     await getBoxscore(12, undefined, true)

@@ -29,9 +29,9 @@ type Id = number | string
 interface TournamentReport {
   week: number
   event: ScheduleEvent
-  /** Absent when the reply has no golfers. */
+  /** Missing if the server sent no golfers. */
   player?: ScoredGolfer[]
-  /** When the reply came from the server, in ms on the device's clock. */
+  /** When the server's reply arrived, in ms on the device's clock. */
   arrived: number
 }
 
@@ -49,7 +49,10 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
 
   // ---------------------------------------------------------------- matchups
 
-  /** What to ask for. `shown` is undefined for the selected team. */
+  /**
+   * Finds out which matchup to load, and its key in the cache. `shown` is `undefined` if it is the selected team's
+   * own.
+   */
   function wanted(week?: number | false, other?: Id | false) {
     const team = login.getTeam()
     const shown = other && !sameId(other, team?.id) ? other : undefined
@@ -58,8 +61,8 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
   }
 
   /**
-   * The matchup of a team, by default the selected one. Without a week, the server picks the one being scored, or
-   * scored last.
+   * Returns a team's matchup, by default the selected team's. Without a week, the server chooses the current or
+   * latest one.
    */
   async function getBoxscore(
     week?: number | false,
@@ -104,7 +107,7 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
     return report
   }
 
-  /** Updates the lineup in a stored report, if golfers have been traded since. */
+  /** If golfers were traded after this report was cached, returns the report with the new lineup. */
   async function withTrades(report: BoxscoreReport, period?: number): Promise<BoxscoreReport> {
     if (!period || game.isFlexTrading() !== period || report.boxscore?.week !== period) return report
     try {
@@ -117,7 +120,7 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
     }
   }
 
-  /** There is no fresh copy of this matchup. */
+  /** True if the cache has no fresh copy of this matchup. */
   function hasExpired(week?: number | false, other?: Id | false): boolean {
     const { team, key } = wanted(week, other)
     return !team || cache.isExpired(store, key)
@@ -125,7 +128,7 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
 
   // ---------------------------------------------------------------- tournaments
 
-  /** A tournament, by default in the period being scored. */
+  /** Returns a tournament, by default one of the period that is being scored. */
   async function getEvent(id: Id, week?: number, force = false): Promise<TournamentReport> {
     if (!id) throw new Error('No game selected.')
     teamWithAccess(isActive)

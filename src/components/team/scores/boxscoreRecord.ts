@@ -8,45 +8,48 @@ import type { Slot } from '@/components/team/lineupRecord'
 
 type Id = number | string
 
-/** The matchup of a period, and the league. `boxscore` is absent while there is no matchup yet. */
+/** A matchup and its league, as the server reports them. `boxscore` is missing if there is no matchup yet. */
 export interface BoxscoreReport {
   boxscore?: Boxscore
   league?: League
-  /** When the reply came from the server, in ms on the device's clock. Old copies are used while the network fails. */
+  /**
+   * When the server's reply arrived, in ms on the device's clock. While the server can't be reached, this may be long
+   * ago.
+   */
   arrived: number
-  /** The age of the points, if the lineup in the report is newer. */
+  /** When the points arrived. Only set if the lineup is newer than the points. */
   pointsAt?: number
 }
 
 export interface Boxscore {
-  /** An earlier period than the requested one while the server has no report on that. */
+  /** The week or playoff round. The server sends an earlier one if the requested report doesn't exist yet. */
   week?: number
-  /** Playoff round, 0 in the regular season; may be absent. */
+  /** Number of the playoff round; 0 or missing in the regular season. */
   playoffs?: number
-  /** The home team first. A single team if it has no opponent, as in the playoffs. */
+  /** The home team comes first. In the playoffs there is only one team. */
   team: MatchupTeam[]
 }
 
 /** A team of the matchup with its lineup. */
 export interface MatchupTeam extends ScoredTeam {
-  /** Absent when the reply has no lineup, which isn't the same as an empty one. */
+  /** Missing if the reply has no lineup. An empty list means that the team has no golfers. */
   roster?: ScoredSlot[]
 }
 
 /** A place in a lineup, with its points. */
 export interface ScoredSlot extends Slot, Marked {
   player?: ScoredGolfer
-  /** Absent until the golfer has started; 0 is a total. */
+  /** The golfer's points. Missing until the golfer has started; 0 means that they have no points yet. */
   total?: number
-  /** "protected": Benchsafe covers the place. */
+  /** Contains `protected` if Benchsafe covers this place. */
   status?: PlayerStatus
-  /** Set by the screen that follows the matchup: the golfer is on the course. */
+  /** True while the golfer is on the course. The screen sets this from the live feed. */
   isLive?: boolean
-  /** Set by that screen, too: "T2: Running, -9 thru 12". */
+  /** The golfer's state in the tournament, such as "T2: Running, -9 thru 12". Also from the live feed. */
   headline?: string
 }
 
-/** All teams of the league, with their opponents in the period. */
+/** All teams of the league, with their opponents in this period. */
 export interface League {
   name?: string
   week?: number
@@ -60,11 +63,11 @@ export interface LeagueTeam extends ScoredTeam {
 export interface ScoredTeam extends Marked {
   id: Id
   name: string
-  /** Names of the owner. */
+  /** First and last name of the team's owner. */
   first?: string
   last?: string
   leagueid?: Id
-  /** Points of the period; absent until one of the golfers has started. */
+  /** Points in this period. Missing until one of the team's golfers has started. */
   total?: number
   disqualified: boolean
   /** A short text that is shown in brackets after the name. */
@@ -104,7 +107,10 @@ const readLeague = ({ name, week, teams }: Fields): League => ({
   teams: records(teams).map((data): LeagueTeam => ({ ...readTeam(data), opponent: idOf(data.opponent) })),
 })
 
-/** The server sends a list of one as a record. Records without an id can't be shown. */
+/**
+ * Reads a list of records. If there is only one, the server sends it without a list. Records without an id are
+ * dropped.
+ */
 const records = (value: unknown): Fields[] =>
   list<unknown>(value)
     .filter(isRecord)

@@ -19,14 +19,17 @@ type Id = number | string
 
 export interface FoundTournament extends Tournament {
   week: number
-  /** Absent unless the tournament is followed live. */
+  /** The live feed. Missing if the tournament isn't being played. */
   feed?: LiveTournament
-  /** Why the live feed failed. */
+  /** The error if the live feed couldn't be loaded. */
   feedError?: unknown
   arrived: number
 }
 
-/** Loads a tournament with its golfers, the lineups of the matchup, and the live feed. Only the tournament is required. */
+/**
+ * Loads a tournament with its golfers, the lineups of the member's matchup and the live feed. Only the tournament
+ * itself must load; the rest may fail.
+ */
 export async function findTournament(id: Id, { week, force }: ReportQuery): Promise<FoundTournament> {
   const { getBoxscore, getEvent } = useBoxscoreService()
   const { findByEventId } = useLiveStatsService()
@@ -50,7 +53,7 @@ export async function findTournament(id: Id, { week, force }: ReportQuery): Prom
   const golfers = found.player?.length ? found.player : await findGolfers(scored, force)
   return {
     week: found.week,
-    // Copies, since the screen changes them and the services keep the originals.
+    // Copy the records: the screen changes them, and the originals are in the cache.
     event: { ...found.event },
     teams: teams.length ? teams.map(readTeam) : ownTeam(),
     golfers: golfers.map((golfer) => ({
@@ -68,8 +71,8 @@ const ownTeam = () => {
 }
 
 /**
- * The golfers of the matchup, for a tournament that comes without its own. Their records have the points of the current
- * week, so the points come from the matchup.
+ * If the server sent a tournament without golfers, show at least those of the matchup. Take their points from the
+ * matchup, because `findBySelected` returns the points of the current week.
  */
 async function findGolfers(scored: ScoredGolfer[], force?: boolean): Promise<ScoredGolfer[]> {
   const ids = scored.map(({ id }) => id)

@@ -5,7 +5,7 @@ import { pointsOf, type ScoredGolfer } from '@/components/live/scoredGolfer'
 import type { PlayerStatus } from '@/components/player/playerRecord'
 import type { MatchupTeam, ScoredSlot } from './boxscoreRecord'
 
-/** A place in the lineups, with the golfer of each team. */
+/** A row of the screen: the golfers that both teams have in the same place. */
 interface LineupRow {
   id: string
   slots: (ScoredSlot | undefined)[]
@@ -13,7 +13,10 @@ interface LineupRow {
 
 const PLACES = ['B1', 'B2', 'B3', 'B4', 'B5', 'B6']
 
-/** The six places of a matchup, or all places of a single team. Empty if there are no golfers. */
+/**
+ * Returns a row for each of the six places of a matchup, or for each place of a single team. Returns no rows if there
+ * are no golfers.
+ */
 export function lineupRows(teams: MatchupTeam[]): LineupRow[] {
   const [first, second] = teams
   if (!first || !teams.some(({ roster }) => roster?.some(({ player }) => player))) return []
@@ -24,17 +27,17 @@ export function lineupRows(teams: MatchupTeam[]): LineupRow[] {
   }))
 }
 
-/** Points of a lineup. Golfers who haven't started count as 0. */
+/** Adds up the points of a lineup. Golfers who haven't started count as 0. */
 export const totalOf = (roster: ScoredSlot[] = []): number =>
   roster.reduce((sum, { total = 0 }) => sum + total, 0)
 
-/** The golfers of a team, in the form of a live feed. */
+/** Returns a team's golfers in the same format as a live feed. */
 export const lineupOf = ({ roster = [] }: MatchupTeam): LiveSlot[] =>
   roster.flatMap(({ player }) => (player ? [{ playerid: player.id }] : []))
 
 /**
- * Writes live points into a lineup on the screen, and notes the changes. Returns false when the feed has golfers for whom
- * the lineup has no place, or the other way round.
+ * Writes live points into a lineup on the screen, and adds what has changed to `changes`. Returns false if the feed
+ * and the screen don't have the same golfers.
  */
 export function followLineup(
   team: MatchupTeam,
@@ -78,7 +81,9 @@ export function followLineup(
   return matches && ![...open].some(({ player }) => player)
 }
 
-/** Copies each key by itself: a row without changes isn't drawn again. */
+/**
+ * Changes single fields instead of the whole status. So Vue draws a row again only if something in it has changed.
+ */
 function addStatus({ player }: ScoredSlot, status?: PlayerStatus): void {
   if (player && status) Object.assign((player.status ??= {}), status)
 }
@@ -91,12 +96,12 @@ function followGolfer(slot: ScoredSlot, golfer: ScoredGolfer | undefined, isPlay
   const wasLive = slot.isLive
   slot.isLive = !!headline && /\bRunning\b/.test(headline) && !player?.status?.bye
   slot.headline = headline
-  // A golfer on the course has 0 points until the first ones come.
+  // A golfer on the course has 0 points until their first points arrive.
   const isAtZero = slot.isLive || (wasLive && before === 0)
   slot.total = pointsOf(golfer, !!player?.status?.protected) ?? (isAtZero ? 0 : undefined)
 }
 
-/** Removes the signs of play from all golfers. */
+/** Removes the signs that golfers are playing, after play has ended. */
 export function endPlay(teams: MatchupTeam[]): void {
   for (const slot of teams.flatMap(({ roster = [] }) => roster)) {
     slot.isLive = false

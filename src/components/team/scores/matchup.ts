@@ -7,11 +7,13 @@ import type { Followed } from '@/components/team/period/useLiveFeed'
 import type { BoxscoreReport, LeagueTeam, MatchupTeam, ScoredTeam } from './boxscoreRecord'
 import { followLineup, lineupOf, totalOf } from './lineups'
 
-/** A matchup and its league. Both hold the same record of a team, so that a change shows in both. */
+/**
+ * A matchup and its league on the screen. Both lists contain the same team records, so that a change shows in both.
+ */
 export interface Matchup {
-  /** The home team first. A single team if it has no opponent. */
+  /** The home team comes first. In the playoffs there is only one team. */
   teams: MatchupTeam[]
-  /** All matchups of the league, the one with most points first. */
+  /** All matchups of the league. The one whose leader has most points comes first. */
   lines: ScoreLine<ScoredTeam>[]
 }
 
@@ -22,7 +24,7 @@ export const points = ({ total }: ScoredTeam) => total
 /** Orders the league's matchups again after points have changed. */
 export const reorder = (lines: Matchup['lines']) => rearrange(lines, points)
 
-/** Makes the records for a screen: copies, since the service keeps the originals. */
+/** Turns a report into the data of a screen. It copies the records, because the originals are in the cache. */
 export function readMatchup({ boxscore, league }: Report): Matchup {
   const all = league?.teams ?? []
   const teams = (boxscore?.team ?? []).map((team) => ownTeam(team, all))
@@ -50,13 +52,13 @@ function ownTeam(team: MatchupTeam, league: LeagueTeam[]): MatchupTeam {
 export function followMatchup(shown: Matchup, feed: LiveFeed, isPlayed: boolean): Followed {
   const changes: Changes = new Map()
   const isShown = ({ teamid }: { teamid: unknown }) => shown.teams.some(({ id }) => sameId(id, teamid))
-  // A team without a league has no scoreboard.
+  // The feed must have the league's points, unless the team has no league.
   let matches = (feed.scoreboard.length > 0 || shown.lines.length < 2) && feed.teams.every(isShown)
 
   const golfers = new Map(feed.player.map((golfer) => [String(golfer.id), golfer]))
   for (const team of shown.teams) {
     const told = feed.teams.find(({ teamid }) => sameId(teamid, team.id))?.roster ?? []
-    // Without a lineup in the feed, the one on the screen holds.
+    // If the feed has no lineup, keep the one on the screen.
     const lineup = told.length ? told : lineupOf(team)
     if (!followLineup(team, lineup, golfers, isPlayed, changes) || lineup.length > told.length)
       matches = false
@@ -67,7 +69,7 @@ export function followMatchup(shown: Matchup, feed: LiveFeed, isPlayed: boolean)
     const team = league.find(({ id }) => sameId(id, teamid))
     if (!team) matches = false
     else {
-      // Without a total the team has no points any more: its tournament was postponed.
+      // The server sends no points for a team whose tournament was postponed. Its former points don't count any more.
       noteChange(changes, team, team.total, total)
       team.total = total
     }

@@ -8,7 +8,7 @@ const MINUTE = 60_000
 const golfer = (id: string, total?: number, facts = {}): ScoredGolfer => ({ id, name: id, total, ...facts })
 const slot = (id: string, player?: string) => ({ id, ...(player && { player: golfer(player) }) })
 
-/** "di" is in a lineup, but plays elsewhere. */
+/** A tournament with five golfers and two lineups. "di" is in a lineup but plays in another tournament. */
 const tournament = (): Tournament => ({
   event: { id: 1, status: 'Round 2' },
   teams: [
@@ -27,7 +27,7 @@ const feed = (player: ScoredGolfer[], lineups: Record<string, string[]> = {}): L
   })),
 })
 
-/** "ann 30, cy 20", team after team, and who leads the rest. */
+/** Lists the golfers with their points: one text for each lineup, and one for all others, best first. */
 function lists({ teams, golfers }: Tournament): string[] {
   const lineups = teams.map((team) => teamRows(team, golfers))
   const taken = lineups.flat().map(({ golfer }) => golfer)

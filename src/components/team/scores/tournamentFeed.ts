@@ -7,10 +7,10 @@ import type { ScoredGolfer } from '@/components/live/scoredGolfer'
 import { hasEnded, type ScheduleEvent } from '@/components/player/scheduleEvent'
 import type { Place, TournamentGolfer, TournamentTeam } from './tournamentGolfers'
 
-/** A tournament on the screen. */
+/** The data of a tournament screen. */
 export interface Tournament {
   event?: ScheduleEvent
-  /** The teams of the matchup, the home team first. */
+  /** The teams of the member's matchup. The home team comes first. */
   teams: TournamentTeam[]
   /** All golfers of the tournament. */
   golfers: TournamentGolfer[]
@@ -32,7 +32,7 @@ export function followTournament(shown: Tournament, { event, player, teams }: Li
 
   for (const team of shown.teams) {
     const told = teams.find(({ teamid }) => sameId(teamid, team.id))
-    // Without a lineup in the feed, the one on the screen holds.
+    // If the feed has no lineup, keep the one on the screen.
     if (told?.roster.length) team.lineup = followLineup(team.lineup, told)
   }
   return changes
@@ -41,16 +41,18 @@ export function followTournament(shown: Tournament, { event, player, teams }: Li
 const followed = ['total', 'protected', 'headline', 'stats'] as const
 
 function followGolfer(golfer: TournamentGolfer, news: ScoredGolfer, changes: Changes): void {
-  // A golfer's first points aren't marked: at the start of play that would be the whole list.
+  // Don't mark a golfer's first points. When play starts, the whole list would be marked.
   if (golfer.total) noteChange(changes, golfer, golfer.total, news.total)
   for (const field of followed) {
-    // Rows without changes aren't drawn again.
+    // Skip unchanged fields, so that Vue doesn't draw their rows again.
     if (JSON.stringify(golfer[field]) === JSON.stringify(news[field])) continue
     Object.assign(golfer, { [field]: news[field] })
   }
 }
 
-/** Golfers who stay keep their places. New ones take the places of those who left. */
+/**
+ * Updates a lineup from the feed. Golfers who stay keep their places; new golfers take the places of those who left.
+ */
 function followLineup(lineup: Place[], { roster }: LiveTeam): Place[] {
   const told = roster.map(({ playerid, status }) => ({ playerid, isCovered: !!status?.protected }))
   const arrived = told.filter((one) => !lineup.some(({ playerid }) => sameId(playerid, one.playerid)))
@@ -62,9 +64,9 @@ function followLineup(lineup: Place[], { roster }: LiveTeam): Place[] {
 
 interface State {
   status?: string
-  /** ms until the tournament begins; negative when it should have begun. */
+  /** ms until the tournament starts; negative if it should have started already. */
   start: number
-  /** Golfers were on the course at the last check. */
+  /** True if golfers were on the course at the last check. */
   isLive: boolean
   /** 2 on a low battery, else 1. */
   batteryFactor: number

@@ -5,10 +5,10 @@ import type { MatchupTeam } from './boxscoreRecord'
 
 type Id = number | string
 
-/** A golfer of the tournament. All lists hold the same record. */
+/** A golfer of the tournament. All lists on the screen contain the same record, so that a change shows everywhere. */
 export interface TournamentGolfer extends ScoredGolfer, Marked {}
 
-/** A team of the matchup. Not all of its golfers need to play in the tournament. */
+/** A team of the matchup. Some of its golfers may play in another tournament. */
 export interface TournamentTeam {
   id: Id
   name: string
@@ -17,7 +17,7 @@ export interface TournamentTeam {
 
 export interface Place {
   playerid?: Id
-  /** Benchsafe covers the golfer in this lineup. */
+  /** True if Benchsafe covers the golfer in this lineup. */
   isCovered: boolean
 }
 
@@ -25,7 +25,7 @@ export interface Place {
 export interface TournamentRow {
   golfer: TournamentGolfer
   isCovered: boolean
-  /** The points that the golfer brings a team. */
+  /** The golfer's points for the team, which may differ from their own if Benchsafe covers them. */
   points?: number
 }
 
@@ -44,14 +44,14 @@ const rowOf = (golfer: TournamentGolfer, isCovered = false): TournamentRow => ({
   points: pointsOf(golfer, isCovered),
 })
 
-/** A team's golfers who play in the tournament, in the order of its lineup. */
+/** Lists those golfers of a team who play in this tournament, in the order of the lineup. */
 export const teamRows = ({ lineup }: TournamentTeam, golfers: TournamentGolfer[]): TournamentRow[] =>
   lineup.flatMap(({ playerid, isCovered }) => {
     const golfer = golfers.find(({ id }) => sameId(id, playerid))
     return golfer ? [rowOf(golfer, isCovered)] : []
   })
 
-/** Most points first, then the highest salary. Leaves out golfers with a bye. */
+/** Lists golfers by points, then by salary. Golfers who don't play this week are left out. */
 export const leaderRows = (golfers: TournamentGolfer[]): TournamentRow[] =>
   golfers
     .filter(({ status }) => !status?.bye)
@@ -63,7 +63,7 @@ export const leaderRows = (golfers: TournamentGolfer[]): TournamentRow[] =>
     )
     .map((golfer) => rowOf(golfer))
 
-/** Adds the total up from the statistics if the server sent none. */
+/** Returns the golfer's points. If the server sent no total, adds up the points in the statistics. */
 function scoreOf({ total, stats = [] }: TournamentGolfer): number | undefined {
   const lines = stats.flatMap(({ abbr, value }) => (abbr === 'Points' && Number(value)) || [])
   return total ?? (lines.length ? lines.reduce((sum, one) => sum + one) : undefined)

@@ -7,27 +7,27 @@ import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
 type Id = number | string
 
-/** A golfer in a lineup or a tournament. */
+/** A golfer in a lineup or in a tournament's list. */
 interface Entry extends Marked {
   player?: ScoredGolfer
   total?: number
   isLive?: boolean
   headline?: string
-  /** Benchsafe covers the golfer. */
+  /** True if Benchsafe covers the golfer. */
   isCovered?: boolean
 }
 
 interface Screen {
   shown: { week: number; playoffs: number }
-  /** Finds the record on the screen, so that the window follows its changes. */
+  /** Finds the golfer's record on the screen. The window reads this record, so it shows later changes, too. */
   find(golfer: Id, team?: Id): Entry | undefined
-  /** The golfer's tournament, if there is only one. */
+  /** The name of the golfer's tournament; empty if several are played. */
   location(): string | undefined
   /** The tournament's id, for the address of the page view. */
   event?: Id
 }
 
-/** The window with a golfer's statistics. */
+/** Controls the window with a golfer's statistics. */
 export function useGolferStats({ shown, find, location, event }: Screen) {
   const opened = ref<{ golfer: Id; team?: Id }>()
   const peeked = computed(() => opened.value && find(opened.value.golfer, opened.value.team))

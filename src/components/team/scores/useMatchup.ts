@@ -10,7 +10,7 @@ import { useBoxscoreService, type BoxscoreReport, type ScoredSlot, type ScoredTe
 import { endPlay, lineupOf } from './lineups'
 import { followMatchup, readMatchup, reorder, type Matchup } from './matchup'
 
-/** The records of a matchup on a screen, and how reports and live feeds change them. */
+/** The data of a matchup screen. Updates it with reports and live feeds. */
 export function useMatchup() {
   const shown = reactive<Matchup & ShownReport>({
     week: 0,
@@ -20,12 +20,12 @@ export function useMatchup() {
     isLoading: false,
     isKnown: false,
   })
-  /** When the newest points came from the server, on the device's clock. */
+  /** When the newest points arrived, in ms on the device's clock. */
   let pointsAt = 0
 
   async function findReport({ week, other, force }: ReportQuery): Promise<BoxscoreReport> {
     const report = await useBoxscoreService().getBoxscore(week, other, force)
-    // A reply without the matchup or the league doesn't replace a complete one.
+    // If the screen shows a matchup and its league, don't replace them with a reply that lacks one of them.
     const isPart = (!report.boxscore && shown.teams.length) || (!report.league && shown.lines.length > 1)
     if (isPart) throw new Error('No boxscore available.')
     return report
@@ -35,14 +35,14 @@ export function useMatchup() {
     const { boxscore, arrived, pointsAt: arrivedAt = arrived } = report
     const week = boxscore?.week ?? shown.week
     const known = new Map(week === shown.week ? scoredOf(shown) : [])
-    // A stored report may be older than the points that live feeds have brought since.
+    // A cached report may be older than the points that live feeds have brought. Keep the newer points then.
     const isBehind = known.size > 0 && arrivedAt < pointsAt
     const changes: Changes = new Map()
     Object.assign(shown, readMatchup(report), { week, playoffs: roundOf(week, boxscore?.playoffs) })
     for (const [key, record] of scoredOf(shown)) {
       const before = known.get(key)
       if (!before) continue
-      // Reports don't say who is playing: the last feed holds until the next one comes.
+      // Reports don't tell who is playing. Keep this from the last live feed until the next one arrives.
       if ('headline' in before) Object.assign(record, { isLive: before.isLive, headline: before.headline })
       if (isBehind) record.total = before.total
       else noteChange(changes, record, before.total, record.total)
@@ -64,7 +64,7 @@ export function useMatchup() {
     return followMatchup(shown, feed, isPlayed)
   }
 
-  /** Fills in from the standings what a report lacks of its teams. */
+  /** Adds records and ranks from the standings, if the report doesn't have them. */
   function addRecords(rows: StandingsRow[]): void {
     for (const team of teamsOf(shown)) {
       const row = rows.find(({ id }) => sameId(id, team.id))
@@ -92,7 +92,10 @@ const teamsOf = ({ teams, lines }: Matchup): ScoredTeam[] => [
   ...new Set([...lines.flatMap(({ teams }) => teams), ...teams]),
 ]
 
-/** All teams and golfers on the screen, each with a key that stays the same when a new report comes. */
+/**
+ * All teams and golfers on the screen, with a key for each. The key stays the same when a new report arrives, so that
+ * the points of both can be compared.
+ */
 const scoredOf = (matchup: Matchup): [string, ScoredTeam | ScoredSlot][] => [
   ...teamsOf(matchup).map((team): [string, ScoredTeam] => [`${team.id}`, team]),
   ...matchup.teams.flatMap(({ id, roster = [] }) =>

@@ -13,7 +13,7 @@ const log = logger('BoxscoreCtrl')
 
 type Id = number | string
 
-/** Keeps a matchup on the screen, with the scores of its league. */
+/** Keeps a matchup and the scores of its league up to date on the screen. */
 export function useScores(address: Address) {
   const game = useGameService()
   const { teamId } = useTeam()
@@ -28,7 +28,7 @@ export function useScores(address: Address) {
     keepsAwake: true,
   })
 
-  /** The selected team's lineup has changed since the matchup was loaded. */
+  /** True if the selected team has traded golfers since this matchup was loaded. */
   function hasTraded(): boolean {
     const { id, roster } = useTradeService().team
     const own = shown.teams.find((team) => sameId(team.id, teamId))
@@ -39,7 +39,7 @@ export function useScores(address: Address) {
     })
   }
 
-  /** A golfer who joins the lineup during the period brings along their points: loads the matchup again. */
+  /** A trade during the period also brings the new golfer's points, so load the matchup again. */
   listen('event:updateRoster', () => {
     const period = game.isFlexTrading()
     if (period && period === shown.week && !shown.other && !shown.isLoading) {
@@ -47,7 +47,7 @@ export function useScores(address: Address) {
     }
   })
 
-  /** Loads the teams' records and ranks. */
+  /** Loads wins, losses and ranks of the teams from the standings. */
   async function loadRecords(force: boolean, isCurrent: () => boolean): Promise<void> {
     try {
       const { standings } = await useStandingsService().getStandings(shown.week, force)
@@ -60,7 +60,7 @@ export function useScores(address: Address) {
   return {
     ...report,
     shown,
-    /** Shows the matchup of another team, or the selected team's own again. */
+    /** Shows another team's matchup. The id of the selected team leads back to its own matchup. */
     view: (id: Id) => request({ week: shown.week, other: sameId(id, teamId) ? undefined : id }),
   }
 }

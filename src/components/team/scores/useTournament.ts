@@ -26,7 +26,7 @@ import { followTournament, tournamentWait, type Tournament } from './tournamentF
 
 const log = logger('BoxscoreEventCtrl')
 
-/** Keeps a tournament on the screen: loads it once, then follows the live feed. */
+/** Keeps a tournament on the screen: loads it once, then updates it from the live feed. */
 export function useTournament(id: string, week: number) {
   const settings = useSettingsService()
   const game = useGameService()
@@ -42,7 +42,7 @@ export function useTournament(id: string, week: number) {
     isKnown: false,
   })
   const trouble = ref<Trouble>()
-  /** Golfers are on the course, and their points are up to date. */
+  /** True while golfers are on the course and their points are up to date. */
   const isLive = ref(false)
   const current = ref(game.getCurrent())
   const report = useLoadedReport<FoundTournament>({
@@ -51,7 +51,7 @@ export function useTournament(id: string, week: number) {
     showReport,
     clear: () => void Object.assign(shown, { event: undefined, teams: [], golfers: [] }),
   })
-  /** The member has pulled to refresh: the next pass asks the server. */
+  /** True if the member has pulled to refresh. The next pass then asks the server. */
   let isRequested = false
   const loop = usePeriodLoop({
     pass,
@@ -60,7 +60,7 @@ export function useTournament(id: string, week: number) {
     onBatteryCritical: showBatteryNotice,
   })
 
-  // ------------------------------------------------------------- one pass after the other
+  // ------------------------------------------------------------- loading and checking, again and again
 
   const canFollow = () =>
     settings.hasLive &&
@@ -69,7 +69,10 @@ export function useTournament(id: string, week: number) {
     !!shown.event &&
     !hasEnded(shown.event.status)
 
-  /** The tournament ended while the phone slept. Live feeds no longer have it, so its result must be loaded. */
+  /**
+   * True if the screen shows a tournament in progress, but scoring has ended meanwhile, for example while the phone
+   * was asleep. Live feeds no longer include it, so its result must be loaded.
+   */
   const lacksOutcome = () => {
     const { status } = shown.event ?? {}
     return hasBegun(status) && !hasEnded(status) && !game.isScoring(shown.week)
@@ -101,7 +104,7 @@ export function useTournament(id: string, week: number) {
   async function check(isCurrent: () => boolean): Promise<void> {
     try {
       let feed = await findByEventId(id, shown.week)
-      // A stored feed that is older than the report would set the points back.
+      // Don't use a cached feed that is older than the report: the points would go back.
       if (!feed.isOld && feed.arrived < report.arrivedAt())
         feed = await findByEventId(id, shown.week, false, true)
       if (feed.isOld) throw new Error('Not connected.')
@@ -111,7 +114,10 @@ export function useTournament(id: string, week: number) {
     }
   }
 
-  /** Without live scores there is no failure. After other errors, the next check comes soon. */
+  /**
+   * Ends live scoring. If there simply are no live scores, that is no error. After any other error, the next check
+   * comes soon.
+   */
   function stop(reason: unknown): void {
     isLive.value = false
     if (!says(String(reason), ['no live stats', 'no longer available'])) throw reason
@@ -124,7 +130,7 @@ export function useTournament(id: string, week: number) {
 
   // ------------------------------------------------------------- loading
 
-  /** Why the live feed failed when the tournament was loaded. */
+  /** The error if the live feed failed while the tournament was loading. */
   let feedError: unknown
 
   async function load(isRequested: boolean, isOutdated: boolean): Promise<void> {

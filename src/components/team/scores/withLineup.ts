@@ -2,7 +2,7 @@ import { sameId } from '@/app/readers'
 import type { Lineup, Slot } from '@/components/team/lineupRecord'
 import type { BoxscoreReport, ScoredSlot } from './boxscoreRecord'
 
-/** Puts a team's current lineup into a report. Golfers who are new in it have no points yet. */
+/** Puts a team's current lineup into an older report. Golfers who are new in the lineup have no points there yet. */
 export function withLineup(report: BoxscoreReport, lineup: Lineup, arrived: number): BoxscoreReport {
   const { boxscore } = report
   if (!boxscore) return report

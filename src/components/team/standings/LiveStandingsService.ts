@@ -20,12 +20,12 @@ type Id = number | string
 interface Query {
   kind: TableKind
   week?: number
-  /** A playoff league other than the selected team's. */
+  /** Id of the playoff league, if it isn't the selected team's. */
   league?: Id
   force: boolean
 }
 
-/** The live standings of a period in play. Screens that ask at the same time share a reply. */
+/** Loads live standings while a period is scored. Screens that ask at the same time share one request. */
 export const useLiveStandingsService = defineStore('LiveStandingsService', () => {
   const cache = useCacheService()
   const game = useGameService()
@@ -33,13 +33,13 @@ export const useLiveStandingsService = defineStore('LiveStandingsService', () =>
   const settings = useSettingsService()
   const store = openStore('standings')
 
-  /** The selected team's league, by default in the period being scored. */
+  /** Returns the league of the selected team, by default in the period that is being scored. */
   const findByLeagueId = (week?: number, force = false) => load({ kind: 'standings', week, force })
 
-  /** The best 100 teams of all leagues, with the buddy league and the selected team's row. */
+  /** Returns the best 100 teams of all leagues, the member's buddies and the row of the selected team. */
   const findByWeek = (week?: number, force = false) => load({ kind: 'week', week, force })
 
-  /** Any playoff league. */
+  /** Returns any playoff league. */
   const findByPlayoffId = (week?: number, league?: Id, force = false) =>
     load({ kind: 'week', week, league, force })
 

@@ -15,10 +15,10 @@ import { useStandingsPage } from './useStandingsPage'
 
 type Id = number | string
 
-/** During the playoffs, this address shows the final table of the regular season. */
+/** During the playoffs, this state shows the standings at the end of the regular season. */
 const FINAL = 'member.team.standings-league'
 
-/** The standings of the league; before the season, its members. */
+/** The league's standings. Before the season, it lists the league's members. */
 export function StandingsCtrl() {
   const game = useGameService()
   const { team, teamId, address } = useTeam()
@@ -56,7 +56,7 @@ export function StandingsCtrl() {
   const sections = computed(() => (shown.teams.length > 1 ? sectionsOf(shown) : []))
   const scoresAddress = (id: Id) => `${address}/boxscore/${shown.week}/${encodeURIComponent(id)}`
 
-  /** Where a row leads: nowhere before the season, and for most teams of other members. */
+  /** Returns the link of a row. Before the season rows have no link; later, most teams of other members have none. */
   function wayTo(row: TableRow) {
     const isOpen = shown.week > 0 && !isClosed([row])
     return {
@@ -74,7 +74,10 @@ export function StandingsCtrl() {
     }),
   )
 
-  /** Shown in place of a table: a sentence, or the table that will follow; undefined before the season. */
+  /**
+   * The text when there are no standings, or `{ what }`, which names those that will appear here. `undefined` before
+   * the season.
+   */
   const empty = computed(() => {
     const { current } = calendar
     if (!current) return undefined

@@ -22,7 +22,10 @@ import { useStandingsService, type ScheduleReport } from './StandingsService'
 
 const log = logger('StandingsScheduleCtrl')
 
-/** The team's matchups of the season. Rows lead to matchups in the Scores tab, and to tables in the Standings tab. */
+/**
+ * All matchups of the team in this season. In the Scores tab, a row opens its matchup; in the Standings tab, it opens
+ * the standings of that period.
+ */
 export function StandingsScheduleCtrl() {
   const game = useGameService()
   const { state, params } = usePlace()
@@ -56,7 +59,7 @@ export function StandingsScheduleCtrl() {
     }
   }
 
-  /** Keeps the schedule on the screen, unless the team has lost access. */
+  /** Handles a failed load. The schedule stays on the screen, unless the team has no access any more. */
   function fail(reason: unknown): void {
     log.warn('No schedule:', reason)
     if (says(`${reason}`, ['access denied'])) {
@@ -77,7 +80,7 @@ export function StandingsScheduleCtrl() {
     (report.value?.matchups ?? []).map((matchup) => {
       const { period, playoffs, result } = matchup
       const place = `${address}/${inScores ? 'boxscore' : 'standings'}/${period}`
-      // Periods without a result haven't begun.
+      // A period without a result hasn't started, so its row has no link.
       return { period, isRound: !!playoffs, line: { ...scheduleLine(matchup), address: result && place } }
     }),
   )
@@ -87,7 +90,7 @@ export function StandingsScheduleCtrl() {
   const asked = count(params.week)
   const opensOn = () => asked || current()
 
-  /** Record and points of the season. */
+  /** The team's wins, losses and points in this season. */
   const sums = computed(() => {
     if (!report.value?.matchups.length) return undefined
     const isPlayoffs = report.value.matchups.some(({ period, playoffs }) => playoffs && period === current())
@@ -112,7 +115,7 @@ export function StandingsScheduleCtrl() {
     isLoading,
     trouble,
     lines,
-    /** The final table of the regular season, in the Standings tab. */
+    /** Opens the standings at the end of the regular season. Only the Standings tab has this row. */
     seasonAddress: inScores ? undefined : `${address}/standings/league`,
     sums,
     asked,

@@ -26,17 +26,17 @@ export type * from './standingsRecord'
 
 type Id = number | string
 
-/** Kinds of reports, by the server's names. */
+/** The server's names for the kinds of reports. */
 type ReportKind = TableKind | 'matchup'
 
 interface Query<T> {
   kind: ReportKind
   week?: number
-  /** A playoff league other than the selected team's. */
+  /** Id of the playoff league, if it isn't the selected team's. */
   league?: Id
   force: boolean
   read(reply: Reply): T
-  /** The period of a report. */
+  /** Returns the period that a report is about. */
   weekOf(report: T): number | undefined
 }
 
@@ -46,10 +46,10 @@ export const useStandingsService = defineStore('StandingsService', () => {
   const game = useGameService()
   const login = useLoginService()
   const store = openStore('reports')
-  /** Number of requests so far, and for each report the latest one with a reply. */
+  /** Numbers all requests. `answered` has, for each report, the number of the newest request that was answered. */
   let requests = 0
   const answered = new Map<string, number>()
-  /** Whether the member has a buddy league, by the latest report. */
+  /** True if the member has a buddy league, according to the last report. */
   const hasBuddies = ref(false)
 
   const join = (...parts: (Id | undefined)[]) =>
@@ -81,7 +81,7 @@ export const useStandingsService = defineStore('StandingsService', () => {
       offline: `No ${kind} reports available.`,
       counts: () => sameId(login.getTeam()?.id, team.id),
       read(reply) {
-        // A forced request may get its reply before an earlier one: then the earlier reply is dropped.
+        // If a newer request was answered first, its report is in the cache. Drop this older reply.
         const newer = number < (answered.get(key) ?? 0) && cache.get<T>(store, key)
         if (newer) return newer
         answered.set(key, number)
@@ -109,15 +109,18 @@ export const useStandingsService = defineStore('StandingsService', () => {
     return report
   }
 
-  /** The league's table after a week, by default the latest. `getStandings(true)` always asks the server. */
+  /**
+   * Returns the league's standings after a week, by default the latest. `getStandings(true)` asks the server in any
+   * case.
+   */
   const getStandings = (week?: number | boolean, force = week === true): Promise<StandingsReport> =>
     loadTable('standings', count(week) || undefined, force)
 
-  /** The best 100 teams of a period, by default the one being scored, or scored last. */
+  /** Returns the best 100 teams of a period, by default the current or latest one. */
   const getWeekly = (week?: number, force = false): Promise<StandingsReport> =>
     loadTable('week', count(week) || scored(), force)
 
-  /** Any playoff league after a round. */
+  /** Returns the standings of any playoff league after a round. */
   const getPlayoffs = (week: number, league: Id, force = false): Promise<StandingsReport> =>
     loadTable('week', week, force, league)
 
@@ -126,7 +129,7 @@ export const useStandingsService = defineStore('StandingsService', () => {
   const getSchedule = (force = false): Promise<ScheduleReport> =>
     load({ kind: 'matchup', force, read: readSchedule, weekOf: lastPlayed })
 
-  /** A team's row in the league's table, by default the selected team's. */
+  /** Returns a team's row in the league's standings, by default the selected team's. */
   async function getTeamRecord(
     team: Id | { id: Id } | undefined = login.getTeam(),
     week?: number,
@@ -139,7 +142,7 @@ export const useStandingsService = defineStore('StandingsService', () => {
     return standings?.teams.find((row) => sameId(row.id, id))
   }
 
-  /** There is no fresh copy of the report. */
+  /** True if the cache has no fresh copy of this report. */
   const hasExpired = (kind: ReportKind = 'standings', week?: Id): boolean =>
     cache.isExpired(store, keyOf(kind, week ?? (kind === 'week' ? scored() : undefined)))
 

@@ -12,7 +12,7 @@ import { useWeeklyTable } from './useWeeklyTable'
 
 const BUDDIES = 'member.team.standings-week-buddies'
 
-/** The best 100 teams of a period, or the member's buddies. */
+/** The best 100 teams of a week or playoff round. The same screen also lists the member's buddies. */
 export function WeeklyStandingsCtrl() {
   const { state, params } = usePlace()
   const isBuddies = state === BUDDIES
@@ -26,7 +26,7 @@ export function WeeklyStandingsCtrl() {
   const period = computed(() => {
     const { week, playoffs, league } = shown
     if (!week) return undefined
-    // Buddies may be in different playoff leagues.
+    // Buddies may play in different playoff leagues, so don't name one.
     const name = (!isBuddies && league?.name) || 'Playoff'
     return playoffs ? `${name} Round ${playoffs}` : `Week ${week}`
   })
@@ -42,7 +42,7 @@ export function WeeklyStandingsCtrl() {
 
   function wayTo(row: WeeklyRow) {
     const isOwn = sameId(row.id, teamId)
-    // The league and owner of a team that has just entered the table aren't known yet.
+    // This team has entered the best 100 since the last report, so its league and owner aren't known yet.
     if (row.isNew) return { isOwn, tag: '' }
     const isDimmed = isClosed([row])
     const tag = isRival(row) ? 'in league' : isDimmed ? 'restricted' : ''
@@ -56,13 +56,16 @@ export function WeeklyStandingsCtrl() {
     }
   }
 
-  /** The selected team, if it isn't among the best 100. */
+  /** The selected team, if it isn't one of the best 100. It gets a row of its own. */
   const outside = computed(() => {
     const { own, teams } = shown
     return own && teams.length && !teams.some(({ id }) => sameId(id, own.id)) ? own : undefined
   })
 
-  /** Shown in place of a table: a sentence, or the table that will follow; undefined before the season. */
+  /**
+   * The text when there are no standings, or `{ what }`, which names those that will appear here. `undefined` before
+   * the season.
+   */
   const empty = computed(() => {
     const { current } = calendar
     if (!current) return undefined
@@ -76,7 +79,7 @@ export function WeeklyStandingsCtrl() {
 
   const hasBuddies = computed(() => shown.buddies.length > 1)
   const tabs = computed(() => {
-    // After the season there is no current week, but the last one still shows.
+    // After the season there is no current period, but the last one can still be shown.
     const week = shown.week || calendar.current
     return week && isActive(team.value) ? standingsTabs(address, week) : []
   })

@@ -8,7 +8,10 @@ import type { LiveRow, LiveStandings } from './liveStandingsRecord'
 import type { WeeklyRow, WeeklyTable } from './readWeekly'
 import { weeklyOrder } from './weeklyOrder'
 
-/** Writes live standings into the best 100 teams on the screen. Teams enter and leave the table; buddies stay. */
+/**
+ * Writes live standings into the best 100 teams on the screen. Teams may enter and leave this list. The list of
+ * buddies never loses any.
+ */
 export function followWeekly(shown: WeeklyTable, feed: LiveStandings): Followed {
   const changes: Changes = new Map()
   const { standings, buddies, own } = feed
@@ -28,10 +31,10 @@ export function followWeekly(shown: WeeklyTable, feed: LiveStandings): Followed 
   }
 
   shown.updated = standings.updated
-  // A shorter table than before is incomplete: loads the report again.
+  // If the feed has fewer teams than the screen, it is incomplete. Load the whole report again.
   const matches = standings.teams.length >= shown.teams.length
   const teams = standings.teams.map(follow)
-  // Teams that have entered the table belong to its playoff league.
+  // Live rows don't name a team's playoff league. All teams in this table belong to the same one.
   for (const team of teams) team.playoffid ??= standings.id
   shown.teams = teams.sort(weeklyOrder(shown.playoffs, shown.league?.id))
   shown.buddies = [...new Set([...shown.buddies, ...buddies.map(follow)])].sort(weeklyOrder(shown.playoffs))

@@ -8,7 +8,7 @@ import { weekPoints, type LeagueTable } from './leagueTable'
 import type { LiveStandings } from './liveStandingsRecord'
 import type { StandingsReport } from './standingsRecord'
 
-/** Writes live standings into the league's table on the screen. */
+/** Writes live standings into the league's standings on the screen. */
 export function followLeague(shown: LeagueTable, { week, standings }: LiveStandings): Followed {
   const changes: Changes = new Map()
   if (!standings || isKnown(shown, standings)) return { changes, matches: true }
@@ -26,20 +26,20 @@ export function followLeague(shown: LeagueTable, { week, standings }: LiveStandi
   return { changes, matches }
 }
 
-/** The live table is already on the screen: `updated` changes with every change of a row. */
+/** True if the screen already shows this live table. The server changes `updated` whenever a row changes. */
 export const isKnown = (shown: { updated?: string }, { updated }: { updated?: string }): boolean =>
   updated !== undefined && updated === shown.updated
 
-/** ms between checks while a tournament is played: tables change more slowly than points. */
+/** ms between two checks while a tournament is played. Standings change less often than golfers' points. */
 export const waitInPlay = 2 * MINUTE
 
-/** A reply without a table doesn't replace the one on the screen. */
+/** Throws if a reply has no standings while the screen shows some, so that those stay on the screen. */
 export function orKeep(shown: Pick<LeagueTable, 'teams'>, report: StandingsReport): StandingsReport {
   if (!report.standings && shown.teams.length) throw new Error('No standings available.')
   return report
 }
 
-/** Throws if the feed has no table, which means that there is no play. */
+/** Throws if the feed has no standings, which means that no tournament is being played. */
 export function inPlay(feed: LiveStandings): LiveStandings {
   if (!feed.standings) throw new Error('No standings available.')
   return feed

@@ -11,7 +11,7 @@ const row = (id: number, more: Partial<StandingsRow>): StandingsRow => ({
   ...more,
 })
 
-/** Headings and teams, and what is said of the first team. */
+/** Lists the title and teams of each section, and the texts in the first team's row. */
 function table(week: number, playoffs: number, teams: StandingsRow[]) {
   const report = { standings: { teams }, arrived: 0 }
   const sections = sectionsOf({ week, playoffs, ...readTable(report, week) }).filter(

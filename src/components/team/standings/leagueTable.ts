@@ -7,25 +7,28 @@ import type { StandingsReport, TableRow } from './standingsRecord'
 type Id = number | string
 
 export interface LeagueTable {
-  /** 0 before the season. */
+  /** The week or playoff round as a number from 1 to 21; 0 before the season. */
   week: number
   /** Playoff round, 0 in the regular season. */
   playoffs: number
   teams: TableRow[]
-  /** The matchups of the period, the one with most points first. */
+  /** The matchups of this period. The one whose leader has most points comes first. */
   lines: ScoreLine<TableRow>[]
-  /** `updated` of the last live table that was written into this one. */
+  /** The field `updated` of the last live table that was written into this one. */
   updated?: string
 }
 
-/** A part of the table, such as a division. */
+/** A part of the standings with its own title, such as a division. */
 export interface Section {
   title?: string
   teams: TableRow[]
   text: Text
 }
 
-/** Before the season, the members of the league; then the league or its divisions; finally the playoff leagues. */
+/**
+ * Splits the standings into sections: before the season the members, in the regular season the league or its
+ * divisions, then the playoff leagues.
+ */
 export function sectionsOf({ week, playoffs, teams, lines }: LeagueTable): Section[] {
   if (playoffs) return byPlayoffLeague(teams)
   const divisions = byDivision(teams, week ? divisionText : memberText)
@@ -37,13 +40,13 @@ export function sectionsOf({ week, playoffs, teams, lines }: LeagueTable): Secti
 
 export const weekPoints = ({ week }: TableRow) => week
 
-/** Makes the records for a screen: copies, since the service keeps the originals. */
+/** Turns a report into the data of a screen. It copies the records, because the originals are in the cache. */
 export function readTable(
   { standings }: StandingsReport,
   week: number,
 ): Pick<LeagueTable, 'teams' | 'lines'> {
   const teams = (standings?.teams ?? []).map((row): TableRow => {
-    // In the first week the season's points are the week's.
+    // In the first week, a team's points of the season are also its points of the week.
     return { ...row, week: row.week ?? (week === 1 ? row.total : undefined) }
   })
   const isScored = week > 0 || teams.some(({ week }) => week !== undefined)
@@ -61,10 +64,10 @@ const divisions = new Map([
   ['LR', 'Larch'],
 ])
 
-/** "AV3" is the third place of the division "AV". */
+/** Reads the division from a team's code: "AV3" is place 3 in the division "AV". */
 const divisionOf = ({ code = '' }: TableRow) => code.replace(/\d+$/, '').trim()
 
-/** The divisions of the league, in alphabetical order. Empty if it has none. */
+/** Returns a section for each division, in alphabetical order. Returns none if the league has no divisions. */
 function byDivision(teams: TableRow[], text: Text): Section[] {
   const codes = new Set(teams.map(divisionOf).filter(Boolean))
   if (!codes.size) return []
@@ -86,7 +89,7 @@ export interface PlayoffLeague {
 /** "Gold" for "Qorvanta Gold Bowl". */
 export const shortBowl = (name: string): string => name.replace(/^Qorvanta /, '').replace(/ Bowl$/, '')
 
-/** The playoff leagues of the teams. The server sends the selected team's own first. */
+/** Lists the playoff leagues of these teams. The selected team's own comes first, as in the server's reply. */
 export function playoffLeagues(teams: TableRow[]): PlayoffLeague[] {
   const leagues = new Map<string, PlayoffLeague>()
   for (const { playoffid: id, bracket } of teams) {
@@ -95,7 +98,7 @@ export function playoffLeagues(teams: TableRow[]): PlayoffLeague[] {
   return [...leagues.values()]
 }
 
-/** Two playoff leagues, and the teams outside the playoffs. */
+/** Returns a section for each of the two playoff leagues, and one for the teams that missed the playoffs. */
 function byPlayoffLeague(teams: TableRow[]): Section[] {
   const [first, second] = playoffLeagues(teams)
   const of = (id?: Id) =>

@@ -5,33 +5,33 @@ import type { StandingsRow, TableKind } from './standingsRecord'
 
 type Id = number | string
 
-/** The live table of a league, or of the best 100 teams. */
+/** The live standings of a league, or of the best 100 teams. */
 export interface LiveStandings {
   /** The period of the table. */
   week: number
-  /** Tournaments in play, or just over; empty between the days of play. */
+  /** The tournaments that are being played or have just ended. Empty on days without play. */
   event: ScheduleEvent[]
-  /** Absent while there is no play. */
+  /** Missing while no tournament is played. */
   standings?: LiveTable
-  /** The member's buddy league. Comes with the best 100 teams only. */
+  /** The member's buddies. The server sends them only with the best 100 teams. */
   buddies: LiveRow[]
-  /** The selected team's row. Comes with the best 100 teams only. */
+  /** The row of the selected team. The server sends it only with the best 100 teams. */
   own?: LiveRow
-  /** When the reply came from the server, in ms on the device's clock. */
+  /** When the server's reply arrived, in ms on the device's clock. */
   arrived: number
-  /** A stored copy, since the server can't be reached: show none of it as live. */
+  /** This is an old copy, because the server can't be reached. Don't show its points as live. */
   isOld: boolean
 }
 
 interface LiveTable {
-  /** The playoff league of the teams. */
+  /** Id of the playoff league, if the table is about one. */
   id?: Id
-  /** Changes whenever a row changes, and only then. */
+  /** The server changes this value whenever a row changes. */
   updated?: string
   teams: LiveRow[]
 }
 
-/** The changing fields of a team's row, named as in the reports. */
+/** The fields of a team's row that change during play. They have the same names as in `StandingsRow`. */
 export interface LiveRow extends Partial<Pick<StandingsRow, Figure | 'leagueid'>> {
   id: Id
   name: string
@@ -61,12 +61,15 @@ export function readLive(reply: Reply, asked: number, kind: TableKind): LiveStan
 
 const records = (value: unknown): Fields[] => list<unknown>(value).filter(isRecord)
 
-/** `rank` is the place in the league. Among the best 100 it is the season's place, and `weekrank` the period's. */
+/**
+ * Reads a live row. The server's `rank` has two meanings: in a league it is the place there; among the best 100 it is
+ * the place in the season, and `weekrank` is the place in the period.
+ */
 function readRow(data: Fields, week: number, kind: TableKind): LiveRow[] {
   const { teamid, name, total, weektotal, rank, weekrank, divrank, wins, losses, ties, leagueid } = data
   if (!teamid) return []
   const figures = {
-    // In the first period, the season's points are the period's.
+    // In the first week, a team's points of the season are also its points of the week.
     week: weektotal ?? (week === 1 ? total : undefined),
     total,
     ...(kind === 'standings' ? { rank, divrank } : { rank: weekrank, overall: rank }),

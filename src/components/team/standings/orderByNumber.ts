@@ -1,9 +1,9 @@
-/** "1,204.5" is a number; "-3" and "1e3" aren't. */
+/** Matches numbers such as "1,204.5", but not "-3" or "1e3". */
 const NUMBER = /^\d+(,\d+)*(\.\d+)?$/
 
 /**
- * Sorts the rows in place by several fields, as in "rank,-wins,name". A "-" or "!" reverses the order of a field. Texts with
- * a number are compared as numbers. Rows without the field come first.
+ * Sorts the rows in place by several fields, for example "rank,-wins,name". A "-" or "!" before a field reverses its
+ * order. Texts that are numbers are compared as numbers. Rows without the field come first.
  */
 export function orderByNumber<Rows extends object[] | undefined>(
   rows: Rows,

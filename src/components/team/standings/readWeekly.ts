@@ -3,31 +3,34 @@ import { shortBowl, type PlayoffLeague } from './leagueTable'
 import type { StandingsReport, TableRow } from './standingsRecord'
 import { weeklyOrder } from './weeklyOrder'
 
-/** The best 100 teams of a period, and the member's buddies. */
+/** The best 100 teams of a period, and the member's buddies, as the screen shows them. */
 export interface WeeklyTable {
   week: number
   /** Playoff round, 0 in the regular season. */
   playoffs: number
-  /** The playoff league of the teams; undefined if they are the best of all leagues. */
+  /** The playoff league of these teams; `undefined` if they are the best of all leagues. */
   league?: PlayoffLeague
   teams: WeeklyRow[]
   buddies: WeeklyRow[]
   /** Name of the buddy league. */
   buddyLeague?: string
-  /** The selected team, also if it isn't in the list. */
+  /** The row of the selected team, even if it isn't one of the best 100. */
   own?: WeeklyRow
-  /** `updated` of the last live table that was written into this one. */
+  /** The field `updated` of the last live table that was written into this one. */
   updated?: string
 }
 
 export interface WeeklyRow extends TableRow {
-  /** The team entered the table during play. Its owner and league come with the next report. */
+  /** True if the team has entered the list since the last report. The next report will tell its owner and league. */
   isNew?: boolean
 }
 
 type Told = Pick<WeeklyTable, 'league' | 'teams' | 'buddies' | 'buddyLeague' | 'own'>
 
-/** Makes the records for a screen. A team has the same record in all lists. */
+/**
+ * Turns a report into the data of a screen. If a team is in several lists, they share one record, so that a change
+ * shows in all.
+ */
 export function readWeekly({ standings, buddies, individual }: StandingsReport, playoffs: number): Told {
   const { id, name } = standings ?? {}
   const known: WeeklyRow[] = []

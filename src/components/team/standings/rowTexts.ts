@@ -3,20 +3,20 @@ import { nth } from '@/components/player/scoreTexts'
 import { written } from '@/components/team/teamStanding'
 import type { TableRow } from './standingsRecord'
 
-/** The texts of a team's row, beside its name. */
+/** The texts in a team's row, apart from its name. */
 interface RowTexts {
-  /** The place in the table, and a word below it. */
+  /** The team's place, and a word below it, such as "rank". */
   place?: string
   tag?: string
-  /** Below the name. */
+  /** The line below the team's name. */
   note?: string
   figure?: string
   unit?: string
-  /** The text with the points that change during play. */
+  /** Which of these texts contains the points that change during play. */
   points?: 'figure' | 'note'
 }
 
-/** `period` is the week, or the playoff round. */
+/** Returns the texts for a row. `period` is the number of the week or playoff round. */
 export type Text = (row: TableRow, period: number) => RowTexts
 
 const place = (rank?: number) => (rank ? whole(rank) : '')
@@ -28,7 +28,7 @@ function recordOf(row: TableRow): string | undefined {
   return wins + losses + ties > 0 ? written(row) : undefined
 }
 
-/** Before the season there are no places yet. */
+/** Before the season, teams have no place and no points. */
 export const memberText: Text = (row) => ({ note: owner(row) })
 
 export const leagueText: Text = (row, week) => {
@@ -68,7 +68,7 @@ export const playoffText: Text = (row, round) => {
   }
 }
 
-/** For the second of two playoff leagues. */
+/** Texts for the second of the two playoff leagues. */
 export const secondText: Text = (row, round) => {
   const texts = playoffText(row, round)
   return row.week === undefined ? texts : { ...texts, note: `${texts.note} pts` }
@@ -84,7 +84,7 @@ export const weekText: Text = (row) => ({
   points: 'figure',
 })
 
-/** For the best of all teams in the playoffs. */
+/** Texts for the best teams of all playoff leagues. */
 export const roundText: Text = (row, round) => ({
   place: place(row.overall),
   note: round > 1 ? `Round ${round}: ${points(row.week)}` : owner(row),
@@ -93,16 +93,19 @@ export const roundText: Text = (row, round) => ({
   points: 'figure',
 })
 
-/** For a single playoff league. */
+/** Texts for the teams of one playoff league. */
 export const bowlText: Text = (row, round) => ({ ...roundText(row, round), place: place(row.rank) })
 
-/** For buddies in the narrow pane. */
+/** Texts for buddies in the narrow side pane. */
 export const buddyText: Text = (row, week) => ({ note: `Week ${week}: ${points(row.week)}`, points: 'note' })
 
 export const buddyRoundText: Text = (row, round) =>
   round > 1 ? { note: `Playoffs: ${points(row.total)}`, points: 'note' } : { note: owner(row) }
 
-/** A buddy's place among all teams, by points of the week or of the playoffs. */
+/**
+ * Returns a buddy's place among all teams of the game, in the week or in the playoffs. If no buddy has one, returns
+ * the place among the buddies.
+ */
 export function placeAmong(buddies: TableRow[], index: number, isPlayoffs: boolean): string {
   const placeOf = ({ rank, overall }: TableRow) => (isPlayoffs ? overall || rank : rank || overall)
   return place(placeOf(buddies[index]!)) || (buddies.some(placeOf) ? '–' : `${index + 1}`)

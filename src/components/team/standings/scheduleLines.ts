@@ -2,7 +2,7 @@ import { whole } from '@/app/numbers'
 import { written } from '@/components/team/teamStanding'
 import type { Matchup, ScheduleReport } from './standingsRecord'
 
-/** The texts of a period in the schedule. */
+/** The texts of a row in the schedule, which stands for a week or playoff round. */
 interface ScheduleLine {
   /** "Week 3", "Playoff Round 1" */
   title: string
@@ -10,7 +10,7 @@ interface ScheduleLine {
   note?: string
   /** "Win", "In Progress", "Not Started" */
   result: string
-  /** "1,204 - 986"; in a playoff round only the team's points. */
+  /** "1,204 - 986" for a matchup. In a playoff round there is no opponent, so only the team's own points. */
   score?: string
   outcome?: 'won' | 'lost'
 }
@@ -29,13 +29,13 @@ export function scheduleLine({ period, playoffs, opponent, result, total }: Matc
   }
 }
 
-/** A team's record and points, in the regular season and the playoffs. */
+/** Adds up a team's points in the regular season and in the playoffs, with its wins and losses. */
 export function seasonSums({ matchups, latest = {} }: ScheduleReport) {
   const { wins = 0, losses = 0, ties = 0, total = 0 } = latest
   const rounds = matchups.filter(({ playoffs }) => playoffs)
   const playoffs = rounds.reduce((sum, { total = 0 }) => sum + total, 0)
   return {
-    /** "6-3-2"; absent before the first result. */
+    /** For example "6-3-2". Missing before the first result. */
     record: wins + losses + ties > 0 ? written(latest) : undefined,
     total,
     regular: total - playoffs,

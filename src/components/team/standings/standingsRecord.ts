@@ -11,13 +11,16 @@ export type TableKind = 'standings' | 'week'
 /** The table of a league, or the best 100 teams of a period. */
 export interface StandingsReport {
   standings?: StandingsTable
-  /** The member's buddy league. */
+  /** The member's buddies. */
   buddies?: StandingsTable
-  /** The selected team's row, also if it isn't among the best 100. */
+  /** The row of the selected team, even if it isn't one of the best 100. */
   individual?: StandingsRow
-  /** All playoff leagues. Come with the best 100 teams of a playoff round. */
+  /** All playoff leagues. The server sends them only with the best 100 teams of a playoff round. */
   playoffs?: { league: PlayoffLeague[] }
-  /** When the reply came from the server, in ms on the device's clock. Old copies are used while the network fails. */
+  /**
+   * When the server's reply arrived, in ms on the device's clock. While the server can't be reached, this may be long
+   * ago.
+   */
   arrived: number
 }
 
@@ -27,11 +30,14 @@ interface PlayoffLeague {
 }
 
 interface StandingsTable {
-  /** 0 before the season. An earlier period than the requested one while the server has no report on that. */
+  /**
+   * The week or playoff round; 0 before the season. The server sends an earlier one if the requested report doesn't
+   * exist yet.
+   */
   week?: number
-  /** Playoff round, 0 in the regular season; may be absent. */
+  /** Number of the playoff round; 0 or missing in the regular season. */
   playoffs?: number
-  /** Id and name of the league, or of the playoff league. */
+  /** Id and name of the league or playoff league. */
   id?: Id
   name?: string
   teams: StandingsRow[]
@@ -40,54 +46,54 @@ interface StandingsTable {
 export interface StandingsRow {
   id: Id
   name: string
-  /** Names of the owner. */
+  /** First and last name of the team's owner. */
   first?: string
   last?: string
   /** A short text that is shown in brackets after the name. */
   status?: string
-  /** Division and place in it: "AV3". */
+  /** The team's division and its place there: "AV3" is place 3 in the division "AV". */
   code?: string
   leagueid?: Id
   playoffid?: Id
   /** Name of the playoff league. */
   bracket?: string
-  /** Points of the period. */
+  /** Points in this period. */
   week?: number
-  /** Points of the season, or of the playoffs. */
+  /** Points in the whole season, or in the playoffs once they have started. */
   total?: number
-  /** Place in the league; among the best 100, the place in the period. */
+  /** The team's place in the league. Among the best 100 teams, its place in this period. */
   rank?: number
   divrank?: number
-  /** Among the best 100: the place in the season. */
+  /** The team's place in the season. Only set among the best 100 teams. */
   overall?: number
   wins?: number
   losses?: number
   ties?: number
   /** "W2" after two wins in a row. */
   streak?: string
-  /** The period's opponent. */
+  /** Id of the opponent in this period. */
   opponent?: Id
   disqualified: boolean
 }
 
-/** A team in a table on the screen. All lists hold the same record. */
+/** A team's row on the screen. If it is in several lists, they share this record. */
 export interface TableRow extends StandingsRow, Marked {}
 
-/** The selected team's matchups of the season. */
+/** All matchups of the selected team in this season. */
 export interface ScheduleReport {
   matchups: Matchup[]
-  /** The record to date. `total` includes the playoffs. */
+  /** The team's wins, losses and points so far. `total` includes the playoffs. */
   latest?: { wins?: number; losses?: number; ties?: number; total?: number }
   arrived: number
 }
 
 export interface Matchup {
   period: number
-  /** Playoff round; absent in the regular season. */
+  /** Number of the playoff round; missing in the regular season. */
   playoffs?: number
-  /** "Win", "Loss", "Tie", "In Progress" or another word; absent before the period starts. */
+  /** "Win", "Loss", "Tie", "In Progress" or another word. Missing until the period starts. */
   result?: string
-  /** The team's points. */
+  /** The team's points in this period. */
   total?: number
   opponent?: { id: Id; name: string; code?: string; first?: string; last?: string; total?: number }
 }
@@ -131,7 +137,7 @@ export const readSchedule = ({ matchups, latest }: Reply): ScheduleReport => ({
   arrived: Date.now(),
 })
 
-/** The last period that has points or a result. */
+/** Returns the last period that has points or a result. */
 export const lastPlayed = ({ matchups }: ScheduleReport): number =>
   Math.max(
     0,

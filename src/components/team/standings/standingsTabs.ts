@@ -1,6 +1,6 @@
 import { useStandingsService } from './StandingsService'
 
-/** The pages of Standings: the league, the best teams of a period and, if the member has any, their buddies. */
+/** The tabs of the Standings screens: the league, the best 100 teams and, if the member has any, buddies. */
 export const standingsTabs = (address: string, week: number) => [
   { title: 'League', address: `${address}/standings` },
   { title: 'Top 100', address: `${address}/standings/${week}` },

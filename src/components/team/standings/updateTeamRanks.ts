@@ -8,7 +8,10 @@ import type { StandingsRow, TableKind } from './standingsRecord'
 type Row = Partial<StandingsRow>
 type Group = Record<string, number | undefined>
 
-/** Writes the selected team's ranks, record and points into its record, which My Teams and other screens show. */
+/**
+ * Copies the selected team's ranks, wins and points from the standings to the member's record, so that My Teams shows
+ * them, too.
+ */
 export function updateTeamRanks(kind: TableKind, week: number | undefined, rows?: Row | Row[]): void {
   const login = useLoginService()
   const game = useGameService()
@@ -17,13 +20,13 @@ export function updateTeamRanks(kind: TableKind, week: number | undefined, rows?
   const current = isBasic(team) ? game.hasStarted() : game.getCurrent()
   if (!team || !row || !week || !current) return
   if (week !== current && week < count(team.week)) return
-  // Such a team may look at the running period's table, but My Teams doesn't show its points yet.
+  // Basic teams may look at this week's table, but My Teams must not show their points before the week has ended.
   if (isBasic(team) && week > current) return
   const news = withRanks(team, week, row, kind)
   if (news) login.updateTeam(news, false)
 }
 
-/** The team with the figures of its row in a table; undefined if it has them already. */
+/** Returns the team with the ranks and points of this row, or `undefined` if the team already has them. */
 function withRanks(team: Team, week: number, row: Row, kind: TableKind): Team | undefined {
   const { wins, losses, ties, rank, divrank, overall } = row
   const told: Record<string, Group> = {
@@ -32,7 +35,7 @@ function withRanks(team: Team, week: number, row: Row, kind: TableKind): Team | 
       ? { rank: { league: rank, division: divrank }, record: { wins, losses, ties } }
       : { rank: { number: overall, week: rank } }),
   }
-  // A team may have changed leagues.
+  // The team may have moved to another league.
   const leagues = { leagueid: row.leagueid ?? team.leagueid, playoffid: row.playoffid ?? team.playoffid }
   let isNews =
     count(team.week) !== week ||

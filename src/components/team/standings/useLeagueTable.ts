@@ -6,7 +6,7 @@ import { readTable, type LeagueTable } from './leagueTable'
 import { useLiveStandingsService, type LiveStandings } from './LiveStandingsService'
 import { useStandingsService, type StandingsReport } from './StandingsService'
 
-/** The records of the league's table on a screen, and how reports and live feeds change them. */
+/** The data of the league's standings screen. Updates it with reports and live feeds. */
 export function useLeagueTable() {
   const shown = reactive<LeagueTable & ShownReport>({
     week: 0,

@@ -15,13 +15,13 @@ import type { TableRow } from './standingsRecord'
 interface Page {
   report: PeriodReport
   shown: ShownReport
-  /** The week that is selected in the schedule; 0 for the current one. */
+  /** The week that the schedule highlights when it opens; 0 for the current one. */
   schedule(): number
-  /** Address and title for the page view. The address follows the team's. */
+  /** Returns the address and title that are reported as a page view. The address is added to that of the team. */
   view(): [address: string, title: string]
 }
 
-/** The common part of all pages with tables: access to matchups, buttons and notices. */
+/** The common logic of all pages with standings: access to matchups, buttons and notices. */
 export function useStandingsPage({ report, shown, schedule, view }: Page) {
   const frame = useTeam()
   const { team, teamId, address } = frame
@@ -33,7 +33,7 @@ export function useStandingsPage({ report, shown, schedule, view }: Page) {
   const mine = computed(() => ({ team: team.value, codes: mycodes.value, leagues: myleagues.value }))
   const period = computed(() => ({ isPlayoffs: shown.playoffs > 0, isFinal: !calendar.isScored }))
 
-  /** The schedule, if the member came from there. */
+  /** The address of the schedule, if the member has come from there. The back arrow then leads to it. */
   const back = ref<string>()
 
   onScreen({
@@ -56,7 +56,7 @@ export function useStandingsPage({ report, shown, schedule, view }: Page) {
   }
 
   return {
-    /** The member has no access to the matchup of these teams. */
+    /** True if the member has no access to the matchup of these teams. */
     isClosed: (teams: TableRow[]) => isDisabled(teams, mine.value, period.value),
     isRival: (team: TableRow) => isRival(team, mine.value),
     page: {

@@ -8,7 +8,7 @@ import { useLiveStandingsService, type LiveStandings } from './LiveStandingsServ
 import { readWeekly, type WeeklyTable } from './readWeekly'
 import { useStandingsService, type StandingsReport } from './StandingsService'
 
-/** The records of the best 100 teams on a screen, and how reports and live feeds change them. */
+/** The data of the screen with the best 100 teams. Updates it with reports and live feeds. */
 export function useWeeklyTable() {
   const shown = reactive<WeeklyTable & ShownReport>({
     week: 0,
@@ -23,7 +23,7 @@ export function useWeeklyTable() {
     const week = report.standings?.week ?? shown.week
     const playoffs = roundOf(week, report.standings?.playoffs)
     Object.assign(shown, readWeekly(report, playoffs), { week, playoffs, updated: undefined })
-    // The row may lack the member's name.
+    // The server may leave out the owner's name in this row. It is the signed-in member.
     const { firstname: first, lastname: last } = useLoginService().getMember() ?? {}
     if (shown.own && !shown.own.first) Object.assign(shown.own, { first, last })
   }

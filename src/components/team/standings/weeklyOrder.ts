@@ -3,7 +3,7 @@ import type { StandingsRow } from './standingsRecord'
 
 type Order = (a: StandingsRow, b: StandingsRow) => number
 
-/** Teams without a place come last. */
+/** A team without a place sorts last. */
 const place = (rank?: number) => rank || Infinity
 const ascending = (a: number, b: number) => (a === b ? 0 : a - b)
 
@@ -15,7 +15,7 @@ const byStanding: Order = (a, b) => Number(a.disqualified) - Number(b.disqualifi
 const byName: Order = (a, b) =>
   Number(!a.name) - Number(!b.name) || (a.name ?? '').localeCompare(b.name ?? '') || count(a.id) - count(b.id)
 
-/** Combines orders: the first one that tells two rows apart decides. */
+/** Sorts by the first order; if two rows are equal there, by the next one, and so on. */
 const inTurn =
   (...orders: Order[]): Order =>
   (a, b) => {
@@ -29,7 +29,10 @@ const inTurn =
 const regular = inTurn(byRank, byWeek, byStanding, byTotal, byName)
 const playoffs = inTurn(byOverall, byRank, byTotal, byWeek, byStanding, byName)
 
-/** The order of the best 100 teams of a period, or of a playoff round; with `league`, that playoff league comes first. */
+/**
+ * Returns the order of the best 100 teams. `round` is 0 in the regular season. With `league`, teams of that playoff
+ * league come first.
+ */
 export function weeklyOrder(round: number, league?: number | string): Order {
   if (!round) return regular
   if (league === undefined) return playoffs

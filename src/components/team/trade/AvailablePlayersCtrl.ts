@@ -1,7 +1,10 @@
 import { useTradeChoice } from './useTradeChoice'
 import { useTradeGuard } from './useTradeGuard'
 
-/** Serves the list of golfers who can be picked for a place in the lineup, and the golfers' pages behind it. */
+/**
+ * The controller of the screens on which the member picks a golfer for a place in the lineup: the list and the
+ * golfers' pages.
+ */
 export function AvailablePlayersCtrl() {
   useTradeGuard()
   return { choice: useTradeChoice() }

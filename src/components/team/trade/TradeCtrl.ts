@@ -29,7 +29,7 @@ import { useTradeTeam } from './useTradeTeam'
 
 const log = logger('TradeCtrl')
 
-/** The lineup with its pending trades: whether it may be saved, and the way on to payment. */
+/** Shows the lineup with its pending trades. From here the member goes on to payment, if the lineup is valid. */
 export function TradeCtrl() {
   const router = useRouter()
   const goUp = useGoUp()
@@ -63,7 +63,7 @@ export function TradeCtrl() {
     leaveWhenDone()
   }
 
-  /** Without pending trades and problems the member belongs on the lineup's own screen. */
+  /** If no trades are pending and the lineup is valid, there is nothing to do here. Open the normal lineup screen. */
   function leaveWhenDone(): void {
     if (visible && !isSaving.value && !count.value && check.value?.isValid) goUp(lineupAddress)
   }
@@ -99,7 +99,7 @@ export function TradeCtrl() {
 
   // ------------------------------------------------------------- places and golfers
 
-  /** The place that was tapped, until its screen has opened. */
+  /** The tapped place. Its row is highlighted until the next screen opens. */
   const activated = ref<TradeSlot['id']>()
   const canTrade = computed(() => !!config.isTrading && isActive(team.value))
 
@@ -134,10 +134,13 @@ export function TradeCtrl() {
 
   // ------------------------------------------------------------- payment
 
-  /** A new team's first golfers cost nothing, unless the server has refused to take them without payment. */
+  /** The first golfers of a new team are free. This turns true if the server refuses to save them without payment. */
   let firstLineupCosts = false
 
-  /** Most trades are paid for on the next screen. Some are saved here, because there is nothing to choose. */
+  /**
+   * Opens the payment screen. If there is nothing to choose, for example because trades are free, saves the lineup at
+   * once.
+   */
   async function choosePayment(): Promise<void> {
     if (!check.value?.isValid || !count.value || isSaving.value) return
     const isFirst = !firstLineupCosts && isFirstLineup(lineup.value!.roster)

@@ -22,7 +22,7 @@ let game: Awaited<ReturnType<typeof playAs>>
 
 beforeEach(() => void vi.mocked(ask).mockReset().mockResolvedValue('cancel'))
 
-/** Rowan, who has three prepaid trades, has picked golfers and goes on to payment. */
+/** Opens the payment screen for Rowan, who has three prepaid trades and has picked golfers for these places. */
 async function open(kind: PhoneKind, places = ['B3'], store = {}) {
   phone = installPhone(kind, { store })
   game = await playAs('rowan', '1501', 'trading')

@@ -41,12 +41,12 @@ export function TradePaymentCtrl() {
   let visible = false
   onScreen({ entering: () => (visible = true), leaving: () => (visible = false) })
 
-  // ------------------------------------------------------------- what the member has
+  // ------------------------------------------------------------- what the member can pay with
 
   const pending = computed(() => (lineup.value?.roster ?? []).filter(isPending))
   const isFreeTrading = computed(() => !!config.isTrading && !!game.isFreeTrading())
   const isFree = computed(() => isFreeTrading.value || tradesFree(team.value))
-  /** Includes trades that a store has sold and the game hasn't recorded yet. */
+  /** Includes trades that the member has bought in a phone's store but that the game hasn't recorded yet. */
   const prepaid = computed(() => (member.value?.trades ?? 0) + tradesIn(payment.getPending()))
   const hasCertificates = computed(() => usesCertificates(team.value))
   const certificates = computed(() => Number(team.value?.tradecerts) || 0)
@@ -55,7 +55,7 @@ export function TradePaymentCtrl() {
   // ------------------------------------------------------------- trades for sale
 
   const offers = shallowRef<Offers>()
-  /** Ways to pay with money: the phone's store, or "Web" for a card. */
+  /** How the member can pay with money: in the phone's store, or by card ("Web"). */
   const ways = computed(() => payment.getAvailable())
   const sells = computed(() => {
     const { packs = [], single } = offers.value ?? {}
@@ -65,7 +65,9 @@ export function TradePaymentCtrl() {
     if (isReviewing.value) return prepaid.value < pending.value.length
     return sells.value || fantasybucks.value >= CHEAPEST_BUCKS_PACK
   })
-  /** The game's web site sells trades, too. Apple forbids naming it on an iPhone. */
+  /**
+   * True if the screen should say that trades are sold on the game's web site. Apple doesn't allow this on an iPhone.
+   */
   const sellsElsewhere = computed(
     () =>
       settings.source !== 'iOS' &&
@@ -91,10 +93,10 @@ export function TradePaymentCtrl() {
   }
   listen('event:payment', () => void loadOffers())
 
-  // ------------------------------------------------------------- the choice
+  // ------------------------------------------------------------- the member's choice
 
   const isSaving = ref(false)
-  /** From a successful save until the screen is gone. */
+  /** True after the trades were saved, until the next screen is shown. */
   const isSaved = ref(false)
 
   const { choice, isChosen, ...choosing } = usePaymentChoice(
@@ -110,7 +112,7 @@ export function TradePaymentCtrl() {
 
   watch(isFree, choosing.chooseDefault)
 
-  /** The window with the trades for sale. */
+  /** True while the window with the trades for sale is open. */
   const isPurchaseOpen = ref(false)
 
   function openPurchase(): void {
@@ -125,11 +127,15 @@ export function TradePaymentCtrl() {
 
   // ------------------------------------------------------------- paying
 
-  /** Some stores sell single trades one by one: nobody pays for one while two are pending. */
+  /**
+   * True if the member would still have too few trades after this purchase. Some stores sell only one trade at a
+   * time. The member must not pay for one if two are pending.
+   */
   function fallsShort(way?: string): boolean {
     const { trades: purchase } = choice.value
     if (!purchase || isFree.value) return false
-    // The store doesn't sell it again, and `prepaid` counts it already.
+    // The member has already bought these trades in the store. They won't be bought again, and `prepaid` already
+    // includes them.
     const isBought = payment.getPending().some(({ id, source }) => id === purchase.sku && source === way)
     const added = isBought ? 0 : (purchase.count ?? 0) * quantityOf(choice.value, purchase)
     return prepaid.value + added < pending.value.length
@@ -165,7 +171,7 @@ export function TradePaymentCtrl() {
     entering() {
       choosing.chooseDefault()
       void loadOffers()
-      // Opened by its address, without a pending trade.
+      // The member has opened this address directly, so no trades are pending. Go back to the lineup.
       if (!trades.countTrades()) void router.replace(tradesAddress)
     },
     shown: () => trackTrades('payment'),

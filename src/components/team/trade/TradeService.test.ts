@@ -19,7 +19,7 @@ beforeEach(async () => {
   await useLoginService().login({ email: 'three@example.com', password: 'birdie18' })
 })
 
-/** The server's lineup, by place. */
+/** Sets the lineup that the server returns. `players` has the golfers by place. */
 const holds = (team: string, players: Record<string, object | undefined>, facts = {}) => {
   const roster = Object.entries(players).map(([id, player]) => ({ id, player, locked: false }))
   server.replies[`${team}/mock`] = { team: { id: team, name: `Team ${team}`, code: 'C', ...facts, roster } }
@@ -63,7 +63,7 @@ describe('a trade', () => {
       ['B3', 103],
     ])
     expect(shown).toEqual(golfer('102', { salary: 11 }))
-    // Traded elsewhere meanwhile: it shows as a trade until it is put back.
+    // The golfers in these places were traded on another device. The old ones count as pending trades until `reset`.
     expect(trades.getTrades().map(({ id }) => id)).toEqual(['B1', 'B3'])
     trades.reset()
     expect(trades.getPlayer('B3')!.id).toBe(303)

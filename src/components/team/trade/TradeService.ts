@@ -15,11 +15,11 @@ export type * from './tradeRoster'
 
 const log = logger('TradeService')
 
-/** True when the team is gone or the sign-in has ended. */
+/** True if the team was deleted or the sign-in has expired. */
 export const isAccessDenied = (reason: unknown): boolean =>
   reason instanceof Error && says(reason.message, ['access denied'])
 
-/** Holds the selected team's lineup with its pending trades in one record, which all screens share. */
+/** The selected team's lineup with its pending trades. All screens share this one record. */
 export const useTradeService = defineStore('TradeService', () => {
   const login = useLoginService()
   const lineups = useTeamService()
@@ -28,7 +28,7 @@ export const useTradeService = defineStore('TradeService', () => {
 
   const isSelected = () => sameId(team.value.id, login.getTeam()?.id)
 
-  /** The selected team's lineup as far as the phone knows it, without asking the server. */
+  /** Returns the selected team's lineup from the cache, without a request. */
   function recall(): TradeTeam {
     if (!isSelected()) {
       const known = lineups.recall()
@@ -66,14 +66,17 @@ export const useTradeService = defineStore('TradeService', () => {
   const countTrades = () => getTrades().length
   const getPlayer = (slot: string) => team.value.roster.find(({ id }) => sameId(id, slot))?.player
 
-  /** Puts a golfer in a place. `id` is the place's id or that of its golfer. False when there is no such place. */
+  /**
+   * Puts a golfer into a place of the lineup. `id` is the id of the place or of the golfer who is there now. Returns
+   * false if there is no such place.
+   */
   function trade(id: string | number, player: Player): boolean {
     const slot = team.value.roster.find((slot) => sameId(slot.id, id) || sameId(slot.player?.id, id))
     if (slot) slot.player = player
     return !!slot
   }
 
-  /** Whether the lineup can be saved. `getErrors` has the reasons against it. */
+  /** Checks whether the lineup can be saved. If not, `getErrors` returns the reasons. */
   function validate(lineup: Partial<TradeTeam> = team.value): boolean {
     lineup.roster ??= blankRoster()
     const check = checkLineup(lineup as TradeTeam)
@@ -81,7 +84,7 @@ export const useTradeService = defineStore('TradeService', () => {
     return check.isValid
   }
 
-  /** Cancels the pending trade of one place, or all of them. */
+  /** Cancels the pending trade in one place, or all pending trades. */
   function reset(id?: string | number): void {
     for (const slot of team.value.roster) if (id === undefined || sameId(slot.id, id)) putBack(slot)
     if (id !== undefined) broadcast('event:updateRoster')
@@ -103,7 +106,9 @@ export const useTradeService = defineStore('TradeService', () => {
   }
 })
 
-/** The record before a lineup is known. It has no team id, so that no screen takes it for a team's lineup. */
+/**
+ * An empty lineup, until the real one is known. It has no team id, so that no screen takes it for its team's lineup.
+ */
 const nobody = (): TradeTeam => ({ roster: blankRoster() }) as TradeTeam
 
 const opened = (lineup: Lineup): TradeTeam => ({ ...lineup, roster: lineup.roster.map(asHeld) })

@@ -14,7 +14,7 @@ vi.mock('@/components/layout/popup')
 let game: Awaited<ReturnType<typeof playAs>>
 let notices: unknown[]
 
-/** Rowan, who has three prepaid trades, picks a golfer who fits under the cap. */
+/** Signs in as Rowan, who has three prepaid trades, and picks a golfer who fits under the salary cap. */
 async function pickOne(scene: string, place = 'B3') {
   game = await playAs('rowan', '1501', scene)
   const trades = useTradeService()
@@ -42,7 +42,8 @@ it('saves the lineup of the tap, which every screen then has', async () => {
   const trades = await pickOne('trading')
   const golfer = trades.getPlayer('B3')!
   const saving = saveTrades({ means: 'prepaid' })
-  // Another pick made meanwhile needs a payment of its own, and what is being saved can't be taken back.
+  // While the lineup is being saved, the member picks another golfer and cancels the first trade. The new trade must
+  // stay pending, and the first one must be saved all the same.
   const next = { ...golfer, id: 1 }
   trades.trade('B4', next)
   trades.reset('B3')

@@ -15,18 +15,27 @@ import { checkLineup, isPending, settleTrades, type TradeSlot } from './tradeRos
 import { useTradeService } from './TradeService'
 
 interface Saved extends Outcome {
-  /** The lineup with its confirmation. Missing when the trades are still pending; a notice has told why. */
+  /**
+   * The address of the lineup with the confirmation. Missing if the trades weren't saved. The member has then already
+   * seen a notice.
+   */
   address?: string
 }
 
-/** Pays for the pending trades in the way that the member has chosen, and saves the lineup as it is at this tap. */
+/**
+ * Pays for the pending trades as the member has chosen, and saves the lineup. Later changes to the lineup aren't
+ * included.
+ */
 export async function saveTrades(choice: Choice, store?: string): Promise<Saved> {
   const trades = useTradeService()
   const { team } = trades
   const roster = team.roster.map((slot) => ({ ...slot }))
   const isFree = !!useGameService().isFreeTrading() || tradesFree(team)
 
-  /** Before a store charges: the game refuses trades of golfers who have begun to play. */
+  /**
+   * Runs before a store charges the member. The game would refuse golfers who have already started to play, but the
+   * money would be gone.
+   */
   async function check(): Promise<void> {
     await lockTrades(roster, true)
     const [problem] = checkLineup({ ...team, roster }).errors
@@ -39,7 +48,7 @@ export async function saveTrades(choice: Choice, store?: string): Promise<Saved>
     })
     if (isRecord(reply.member)) useLoginService().updateMember(reply.member)
     const { roster: _, ...facts } = isRecord(reply.team) ? reply.team : {}
-    // The service may hold another team by now.
+    // The member may have selected another team meanwhile. Then update this team's own record.
     const saved = sameId(trades.team.id, team.id) ? trades.team : team
     Object.assign(saved, facts)
     settleTrades(saved.roster, roster)
@@ -64,7 +73,7 @@ export async function saveTrades(choice: Choice, store?: string): Promise<Saved>
   return { ...outcome, address: number ? `${lineup}/confirm/${encodeURIComponent(String(number))}` : lineup }
 }
 
-/** The golfers' ids. An empty place sends the golfer whom the server holds there. */
+/** Returns the golfers' ids by place. For an empty place, returns the golfer whom the server has there. */
 const golfersByPlace = (roster: TradeSlot[]) =>
   Object.fromEntries(
     roster.flatMap(({ id, player, originalId }) => {
@@ -73,7 +82,9 @@ const golfersByPlace = (roster: TradeSlot[]) =>
     }),
   )
 
-/** `"Alden Marsh" for "Rowan Pike"`, or `Pick up "Rowan Pike"` for an empty place. */
+/**
+ * Describes a trade for the order: `"Alden Marsh" for "Rowan Pike"`, or `Pick up "Rowan Pike"` for an empty place.
+ */
 function wording({ original, player }: TradeSlot): string {
   const comes = `"${fullname(player?.name)}"`
   return original ? `"${fullname(original.name)}" for ${comes}` : `Pick up ${comes}`

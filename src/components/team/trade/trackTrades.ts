@@ -2,7 +2,7 @@ import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
-/** A page view of the selected team's trades, or of a step on the way to them. */
+/** Reports a page view of the selected team's trades. `step` is how far the member has come. */
 export function trackTrades(step: '' | 'cancel' | 'payment' | 'purchase' | 'online' | 'finished' = ''): void {
   const { url } = useGameService().getDetails()
   const { id, name } = useLoginService().getTeam() ?? {}

@@ -5,12 +5,12 @@ import type { Player } from '@/components/player/playerRecord'
 import { CAP, isOver, totalOf } from '@/components/player/salaryCap'
 import type { Lineup, Slot } from '@/components/team/lineupRecord'
 
-/** A place in the lineup. Its trade is pending while `player` is another golfer than `original`. */
+/** A place in the lineup. A trade is pending if `player` isn't the golfer in `original`. */
 export interface TradeSlot extends Slot {
-  /** The golfer whom the server holds in this place; false when it holds none. */
+  /** The golfer whom the server has in this place; false if it has none. */
   original?: Player | false
   originalId?: Player['id'] | false
-  /** The golfer is new. The lineup marks the place for a moment. */
+  /** True if the golfer has just been traded. The lineup highlights the place for a moment. */
   changed?: boolean
   /** A screen is working on this place. */
   loading?: boolean
@@ -20,11 +20,11 @@ export interface TradeTeam extends Lineup {
   roster: TradeSlot[]
 }
 
-/** True when a trade in this place isn't saved yet. */
+/** True if this place has a trade that isn't saved yet. */
 export const isPending = ({ player, originalId }: TradeSlot): boolean =>
   !!player?.id && !(originalId && sameId(originalId, player.id))
 
-/** The server holds no golfers yet. A new team's first golfers cost no trades. */
+/** True if the server has no golfers for this team yet. The first golfers of a new team cost no trades. */
 export const isFirstLineup = (roster: TradeSlot[]): boolean => roster.every(({ originalId }) => !originalId)
 
 export const asHeld = (slot: Slot): TradeSlot => ({
@@ -33,7 +33,9 @@ export const asHeld = (slot: Slot): TradeSlot => ({
   originalId: slot.player?.id ?? false,
 })
 
-/** Puts the golfer whom the server holds back in the place. True when that changes it. */
+/**
+ * Cancels the trade in this place by putting the server's golfer back. Returns whether there was anything to change.
+ */
 export function putBack(slot: TradeSlot): boolean {
   const { original, originalId, player } = slot
   if (original && !sameId(player?.id, original.id)) slot.player = original
@@ -42,12 +44,12 @@ export function putBack(slot: TradeSlot): boolean {
   return true
 }
 
-/** After a save the server holds these golfers. A pick made during the save stays pending. */
+/** Updates the lineup on the screen after a save. A golfer picked during the save stays a pending trade. */
 export function settleTrades(shown: TradeSlot[], saved: TradeSlot[]): void {
   for (const { id, player } of saved) {
     const slot = shown.find((slot) => sameId(slot.id, id))
     if (!slot || !player) continue
-    // The lineup's screen may have put the former golfer back meanwhile.
+    // While the save was running, the lineup screen may have put the former golfer back. Show the saved golfer then.
     if (!isPending(slot)) slot.player = player
     slot.changed = !(slot.originalId && sameId(slot.originalId, player.id))
     slot.original = player
@@ -56,8 +58,8 @@ export function settleTrades(shown: TradeSlot[], saved: TradeSlot[]): void {
 }
 
 /**
- * Brings the shown lineup up to date with the server's. Picked golfers stay. Where the server has another golfer than
- * before, the former one stays and counts as a pending trade until `putBack`.
+ * Updates the lineup on the screen with the server's. Golfers whom the member has picked stay. If the golfers were
+ * traded on another device, the old ones stay on the screen, too, and count as pending trades until `putBack`.
  */
 export function mergeRoster(shown: TradeSlot[], news: Slot[], notFound: (slot: Slot) => void): void {
   for (const held of news.map(asHeld)) {
@@ -75,13 +77,16 @@ export function mergeRoster(shown: TradeSlot[], news: Slot[], notFound: (slot: S
     } else if (held.player && !player) {
       slot.player = held.player
     } else if (held.player && sameId(held.player.id, player?.id)) {
-      // Change the golfer's record in place, because screens hold it.
+      // Update the golfer's record itself instead of replacing it, because screens show this record.
       replaceContents(player!, held.player)
     }
   }
 }
 
-/** Whether the lineup can be saved, and why not. An empty place gives no message. */
+/**
+ * Checks whether the lineup can be saved. `errors` has the reasons against it. Empty places also prevent saving, but
+ * cause no error text.
+ */
 export function checkLineup({ roster, razevivez }: Pick<TradeTeam, 'roster' | 'razevivez'>) {
   const errors: string[] = []
   const seen = new Set<string>()

@@ -5,21 +5,24 @@ import type { Choice } from '@/components/payment/types'
 interface Situation {
   /** Number of pending trades. */
   pending: number
-  /** Every trade is free now. */
+  /** True if all trades are free at the moment. */
   isFree: boolean
-  /** Prepaid trades, including those that a store has sold and the game hasn't recorded yet. */
+  /**
+   * The number of prepaid trades. It includes trades that were bought in a phone's store but that the game hasn't
+   * recorded yet.
+   */
   prepaid: number
-  /** Free trade certificates that this team can use. */
+  /** The number of free trade certificates that this team can use. */
   certificates: number
 }
 
-/** The member's choice of how to pay for the pending trades. */
+/** The member's choice of how to pay for pending trades. */
 export function usePaymentChoice(
   offers: Ref<Offers | undefined>,
   situation: () => Situation,
   isSaving: Ref<boolean>,
 ) {
-  /** Trades to buy are kept by the offer's id: price and offer are always the present ones. */
+  /** If the member wants to buy trades, keep only the offer's id. So the newest price is always used. */
   const chosen = ref<{ means?: Choice['means']; trades?: string; quantity?: number }>({})
 
   const choice = computed<Choice>(() => {
@@ -31,7 +34,7 @@ export function usePaymentChoice(
   const choose = (means: Choice['means']) => void (chosen.value = { means })
   const chooseTrades = (trades: string, quantity?: number) => void (chosen.value = { trades, quantity })
 
-  /** On entering: the cheapest way to pay, unless an earlier choice can stay. */
+  /** Chooses the cheapest way to pay when the screen opens. An earlier choice stays if it is still possible. */
   function chooseDefault(): void {
     const { pending, isFree, prepaid, certificates } = situation()
     const { means, trades } = chosen.value
@@ -41,10 +44,13 @@ export function usePaymentChoice(
     else choose(certificates ? 'tradecert' : undefined)
   }
 
-  /** Trades were bought: the next tap uses them and buys no more. */
+  /** Call this after trades were bought. The next tap on "Pay" then uses them instead of buying more. */
   const chooseBought = () => choose(situation().isFree ? 'free' : 'prepaid')
 
-  /** After a late approval, for example, the same button would buy the trades a second time. */
+  /**
+   * Trades that were bought earlier may arrive late, for example after a parent's approval. If they are enough,
+   * choose them. Otherwise the member would buy them twice.
+   */
   function noticeArrivals(prepaidBefore: number): void {
     const { pending, prepaid } = situation()
     if (choice.value.means || prepaid <= prepaidBefore || prepaid < pending) return

@@ -13,7 +13,7 @@ import { useTradeTeam } from './useTradeTeam'
 
 const log = logger('TradeChoice')
 
-/** Lets the member pick a golfer for a place in the team's lineup. */
+/** Tells the list of golfers how to pick a golfer for a place in the lineup. */
 export function useTradeChoice(): GolferChoice {
   const { address, params } = usePlace()
   const { rosterId: slot = '' } = params
@@ -21,7 +21,7 @@ export function useTradeChoice(): GolferChoice {
   const trades = useTradeService()
   const { teamId, team, lineup, lineupAddress, tradesAddress } = useTradeTeam()
 
-  // A screen that was opened by its address has no lineup yet.
+  // Load the lineup each time: if the member has opened this address directly, there is none yet.
   let isInView = false
   onScreen({
     entering() {

@@ -8,7 +8,7 @@ import { ask } from '@/components/layout/popup'
 import { trackTrades } from './trackTrades'
 import { useTradeService } from './TradeService'
 
-/** Pending trades are lost when the member leaves the team's trade screens, so the app asks first. */
+/** Asks the member before they leave the trade screens of a team, because pending trades would be lost. */
 export function useTradeGuard(loss: 'cancel' | 'lose' = 'cancel'): void {
   const { teamId = '' } = usePlace().params
   const trades = useTradeService()
@@ -22,7 +22,8 @@ export function useTradeGuard(loss: 'cancel' | 'lose' = 'cancel'): void {
   onScopeDispose(
     useRouter().beforeEach(({ path }) => {
       if (!visible || !trades.countTrades()) return true
-      // The trades are being saved and can't be canceled any more. Soon an overlay covers the screen.
+      // The trades are being saved and can't be canceled any more, so stay on this screen. A loading window is about
+      // to cover it.
       if (useLoaderService().loading) return false
       return isTradeScreen(path) || askToCancel(loss)
     }),
@@ -31,7 +32,10 @@ export function useTradeGuard(loss: 'cancel' | 'lose' = 'cancel'): void {
 
 let asking: Promise<boolean> | undefined
 
-/** True when the member agreed and the trades are gone. Two quick steps back share one question. */
+/**
+ * Resolves with true if the member agrees. The trades are then canceled. If they tap Back twice, only one question
+ * appears.
+ */
 const askToCancel = (loss: string) => (asking ??= cancelTrades(loss).finally(() => (asking = undefined)))
 
 async function cancelTrades(loss: string): Promise<boolean> {

@@ -8,8 +8,8 @@ import { useLoginService } from '@/components/login/LoginService'
 import { useTradeService, type TradeTeam } from './TradeService'
 
 /**
- * The team in the address, with its lineup and pending trades. Selects this team, because not all trade screens are inside
- * the frame of their team: a picked golfer must never end up in another team.
+ * The team in the address, with its lineup and pending trades. It also selects this team. Otherwise a picked golfer
+ * could end up in the team that was selected before.
  */
 export function useTradeTeam() {
   const { teamId = '' } = usePlace().params
@@ -20,7 +20,10 @@ export function useTradeTeam() {
   const tradesAddress = `/member/trades/${encodeURIComponent(teamId)}`
 
   const team = computed(() => login.getMember()?.teams?.find(({ id }) => sameId(id, teamId)))
-  /** Keeps the last lineup once the service holds another team's: this screen is then being left. */
+  /**
+   * When another team is selected, the service already holds that team's lineup while this screen is still closing.
+   * Keep showing the old one.
+   */
   const lineup = computed<TradeTeam | undefined>((held) =>
     sameId(trades.team.id, teamId) ? trades.team : held,
   )
@@ -34,7 +37,7 @@ export function useTradeTeam() {
     trades.recall()
   }
   select()
-  // Another team may have been selected since the last visit.
+  // The member may have selected another team since they last saw this screen.
   onScreen({ entering: select })
 
   return { teamId, team, lineup, lineupAddress, tradesAddress }
