@@ -18,7 +18,7 @@ import { useUpdateService } from '@/components/notify/UpdateService'
 import { useLineupNews } from '@/components/team/lineup/useLineupNews'
 import { useLineupUpgrades } from '@/components/team/lineup/useLineupUpgrades'
 import { useRosterCheck } from '@/components/team/lineup/useRosterCheck'
-import { putBack } from '@/components/team/trade/tradeRoster'
+import { restoreGolfer } from '@/components/team/trade/tradeRoster'
 import {
   isAccessDenied,
   useTradeService,
@@ -92,7 +92,7 @@ export function RosterCtrl() {
   function dropTrades(loaded: TradeTeam): boolean {
     for (const slot of loaded.roster) {
       const before = slot.player
-      if (putBack(slot) && before) slot.changed = true
+      if (restoreGolfer(slot) && before) slot.changed = true
     }
     return loaded.roster.some(({ changed }) => changed)
   }

@@ -70,16 +70,16 @@ export function useRosterCheck(screen: Screen) {
     const sinceLast = Date.now() - lastChecked
     const isStale = settings.online && sinceLast >= 5 * MINUTE && useTeamService().hasExpired()
     const isDue = !!interval && sinceLast >= interval.every - 1000
-    const loads = entered || !screen.lineup() || isStale || isDue
+    const mustLoad = entered || !screen.lineup() || isStale || isDue
     // Without a connection the cached lineup is shown. Don't count this as a load, so that the next check loads it
     // again.
-    if (loads) lastChecked = settings.online ? Date.now() : -Infinity
-    if (loads) void load()
+    if (mustLoad) lastChecked = settings.online ? Date.now() : -Infinity
+    if (mustLoad) void load()
     else void showNotices()
     void loadTournaments()
     // After a save the lineup has new golfers, so load the news about them.
     void screen.loadNews(entered && screen.isConfirmation)
-    return interval && nextCheck(interval.every, interval.fromLast && !loads ? sinceLast : 0)
+    return interval && nextCheck(interval.every, interval.fromLast && !mustLoad ? sinceLast : 0)
   }
 
   /**

@@ -27,7 +27,7 @@ export const useMessagesService = defineStore('MessagesService', () => {
   const login = useLoginService()
   const settings = useSettingsService()
   const boards = keptBoards()
-  const { store, selected, mine, keyOf, urlOf, current } = boards
+  const { store, selected, requireTeam, keyOf, urlOf, messagesOf } = boards
   const actions = createMessageActions(boards)
 
   // ------------------------------------------------------------- the board
@@ -37,9 +37,9 @@ export const useMessagesService = defineStore('MessagesService', () => {
    * to this one. Only true asks the server in any case.
    */
   async function findByTeam(page: Id = 0, force?: boolean | 0): Promise<Message[]> {
-    const team = mine()
+    const team = requireTeam()
     const start = force === undefined ? count(page) * PAGE : 0
-    const cut = () => current(team).slice(start, (count(page) + 1) * PAGE)
+    const cut = () => messagesOf(team).slice(start, (count(page) + 1) * PAGE)
     const held = cut()
     const isStale = cache.isExpired(store, keyOf(team))
     const isOther = !isStale && isOutOfStep(team)
@@ -57,13 +57,13 @@ export const useMessagesService = defineStore('MessagesService', () => {
   /** Returns the cached messages from the first page to this one, without a request. */
   function recall(page = 0): Message[] {
     const team = selected()
-    return team ? current(team).slice(0, (page + 1) * PAGE) : []
+    return team ? messagesOf(team).slice(0, (page + 1) * PAGE) : []
   }
 
   /** The server's count differs from the number of cached messages, so the list is out of date. */
   function isOutOfStep(team: Id): boolean {
     const total = boards.countsOf(team)?.total
-    return !!total && total !== boards.stored(team)?.length
+    return !!total && total !== boards.storedMessages(team)?.length
   }
 
   async function load(team: Id, force: boolean): Promise<void> {
@@ -77,7 +77,7 @@ export const useMessagesService = defineStore('MessagesService', () => {
 
   /** Loads one message. The server then marks it as read. */
   async function findMessage(id: Id, force = false): Promise<Message> {
-    const team = mine()
+    const team = requireTeam()
     const changes = boards.changes()
     const message = await ask({
       store,
@@ -91,15 +91,15 @@ export const useMessagesService = defineStore('MessagesService', () => {
       read({ message, page }) {
         if (!message) throw new Error(MISSING)
         // Don't add the message if the member has deleted messages meanwhile: it may be one of them.
-        if (changes === boards.changes()) boards.learn(team, message as Message)
+        if (changes === boards.changes()) boards.addMessage(team, message as Message)
         // If another change was confirmed meanwhile, this reply's counts don't include it. Ignore them then.
-        boards.settle(team, { id, action: 'read' }, changes === boards.changes() ? page : undefined)
+        boards.saveConfirmed(team, { id, action: 'read' }, changes === boards.changes() ? page : undefined)
         return message as Message
       },
     })
     // A message that came from the cache, or that was marked as unread meanwhile, is still unread on the server. Mark
     // it as read.
-    if (current(team).some((one) => sameId(one.id, id) && one.read === 'N')) {
+    if (messagesOf(team).some((one) => sameId(one.id, id) && one.read === 'N')) {
       actions.read(id).catch(() => {})
     }
     return message
@@ -112,7 +112,7 @@ export const useMessagesService = defineStore('MessagesService', () => {
   function recallMessage(id: Id): Partial<Message> {
     const team = selected()
     if (!team) return {}
-    const entry = current(team).find((message) => sameId(message.id, id))
+    const entry = messagesOf(team).find((message) => sameId(message.id, id))
     return { ...entry, ...cache.get<Message>(store, keyOf(team, id)) }
   }
 
@@ -137,7 +137,7 @@ export const useMessagesService = defineStore('MessagesService', () => {
 
   function getTotals(): Counts | undefined {
     const team = selected()
-    return team ? boards.totalsOf(team) : undefined
+    return team ? boards.correctedCountsOf(team) : undefined
   }
 
   const pagesFor = (messages: number) => Math.ceil(messages / PAGE)
@@ -145,7 +145,7 @@ export const useMessagesService = defineStore('MessagesService', () => {
   function getPageCount(): number {
     const team = selected()
     if (!team || cache.isExpired(store, keyOf(team))) return 0
-    return Math.max(0, pagesFor(current(team).length) - 1)
+    return Math.max(0, pagesFor(messagesOf(team).length) - 1)
   }
 
   function hasExpired(id: Id = ''): boolean {

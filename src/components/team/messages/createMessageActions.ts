@@ -37,12 +37,12 @@ export function createMessageActions(boards: KeptBoards) {
    */
   async function act(id: Id, action: QueuedAction['action']): Promise<boolean> {
     const team = boards.selected()
-    if (!team || !boards.current(team).some((message) => sameId(message.id, id))) return false
+    if (!team || !boards.messagesOf(team).some((message) => sameId(message.id, id))) return false
     const queued = { id, action }
     boards.add(team, queued)
     if (!settings.online) return true
     const trouble = await queue()
-    const isWaiting = boards.waiting(team).some((one) => isSame(one, queued))
+    const isWaiting = boards.queueOf(team).some((one) => isSame(one, queued))
     // The action couldn't be sent because there is no connection. It stays in the queue.
     if (!trouble || !settings.online || !isWaiting) return true
     // The server refuses an older action, which blocks the queue. Send the new one directly.
@@ -55,7 +55,7 @@ export function createMessageActions(boards: KeptBoards) {
       throw reason
     }
     // This newest action replaces earlier ones for the same message.
-    for (const one of boards.waiting(team)) if (sameId(one.id, id)) boards.drop(team, one)
+    for (const one of boards.queueOf(team)) if (sameId(one.id, id)) boards.drop(team, one)
     return true
   }
 
@@ -73,7 +73,7 @@ export function createMessageActions(boards: KeptBoards) {
       for (;;) {
         // Ask again each time, since the member may have selected another team.
         const team = boards.selected()
-        next = team ? boards.waiting(team)[0] : undefined
+        next = team ? boards.queueOf(team)[0] : undefined
         if (!team || !next || settings.paused || !settings.online || !game.getDetails().url) return undefined
         if (!(next.action in wording) || isGone(team, next.id)) boards.drop(team, next)
         else await send(team, next)
@@ -87,7 +87,7 @@ export function createMessageActions(boards: KeptBoards) {
   }
 
   const isGone = (team: Id, id: Id) =>
-    boards.stored(team)?.every((message) => !sameId(message.id, id)) ?? false
+    boards.storedMessages(team)?.every((message) => !sameId(message.id, id)) ?? false
 
   async function send(team: Id, queued: QueuedAction): Promise<void> {
     const [action, missing] = wording[queued.action]
@@ -98,7 +98,7 @@ export function createMessageActions(boards: KeptBoards) {
       missing,
     })
     if (!message) throw new Error(missing)
-    boards.settle(team, queued, page)
+    boards.saveConfirmed(team, queued, page)
   }
 
   return {

@@ -51,7 +51,7 @@ export function createMessagePosting(boards: KeptBoards) {
 
   /** The teams that can receive a message. */
   async function getLeagueMembers(): Promise<Choice[]> {
-    const team = boards.mine()
+    const team = boards.requireTeam()
     return ask({
       store: boards.store,
       key: boards.keyOf(team, 'teams'),
@@ -65,7 +65,7 @@ export function createMessagePosting(boards: KeptBoards) {
     })
   }
 
-  async function sendMessage(form: MessageForm, team: Id = boards.mine()): Promise<void> {
+  async function sendMessage(form: MessageForm, team: Id = boards.requireTeam()): Promise<void> {
     const { subject, message, rteamid, transaction } = form
     const url = `${await boards.urlOf(team)}email`
     if (isDisabled()) throw new Error('Messaging has been disabled.')

@@ -34,7 +34,7 @@ export function keptBoards() {
   /** Id of the selected team; `undefined` if the member isn't signed in. */
   const selected = (): Id | undefined => (login.isLoggedIn() ? login.getTeam()?.id : undefined)
 
-  function mine(): Id {
+  function requireTeam(): Id {
     const team = selected()
     if (!team) throw new Error('Not logged in.')
     return team
@@ -44,32 +44,32 @@ export function keptBoards() {
   const urlOf = async (team: Id) =>
     `${settings.apiUrl}${await gamePath()}/team/${encodeURIComponent(team)}/messages/`
 
-  const stored = (team: Id) => cache.get<Message[]>(store, keyOf(team))
-  const waiting = (team: Id): QueuedAction[] => cache.get(store, keyOf(team, 'queue'), [])
+  const storedMessages = (team: Id) => cache.get<Message[]>(store, keyOf(team))
+  const queueOf = (team: Id): QueuedAction[] => cache.get(store, keyOf(team, 'queue'), [])
   /** Goes up with every change. Computed values read it, so that they notice changes in the cache. */
   const version = ref(0)
 
-  function current(team: Id): Message[] {
+  function messagesOf(team: Id): Message[] {
     void version.value
-    return applyActions(stored(team) ?? [], waiting(team))
+    return applyActions(storedMessages(team) ?? [], queueOf(team))
   }
 
   const countsOf = (team: Id) => cache.get<Counts>(store, keyOf(team, 'page'))
 
   /** The server's counts, corrected by changes that haven't been sent yet. */
-  function totalsOf(team: Id): Counts | undefined {
+  function correctedCountsOf(team: Id): Counts | undefined {
     const counts = countsOf(team)
-    return counts && countAfter(counts, stored(team) ?? [], current(team))
+    return counts && countAfter(counts, storedMessages(team) ?? [], messagesOf(team))
   }
 
   // ------------------------------------------------------------- changes
 
   /** Makes a change, and tells the app if the selected team now has another number of unread messages. */
   function change(team: Id, write: () => void): void {
-    const before = totalsOf(team)?.unread
+    const before = correctedCountsOf(team)?.unread
     write()
     version.value++
-    if (sameId(team, selected()) && totalsOf(team)?.unread !== before) broadcast('event:newMessages')
+    if (sameId(team, selected()) && correctedCountsOf(team)?.unread !== before) broadcast('event:newMessages')
   }
 
   /**
@@ -86,13 +86,13 @@ export function keptBoards() {
     cache.set(store, keyOf(team, 'queue'), queue.length ? queue : null)
 
   /** Changes a cached entry. An entry that had expired stays expired. */
-  function rewrite(key: string, messages: Message | Message[] | undefined): void {
+  function updateEntry(key: string, messages: Message | Message[] | undefined): void {
     const wasExpired = cache.isExpired(store, key)
     cache.set(store, key, messages)
     if (wasExpired) cache.setExpired(store, key)
   }
 
-  const without = (team: Id, action: QueuedAction) => waiting(team).filter((one) => !isSame(one, action))
+  const without = (team: Id, action: QueuedAction) => queueOf(team).filter((one) => !isSame(one, action))
 
   /**
    * The number of changes that the server has confirmed. If it goes up while a request is running, the reply may be
@@ -104,26 +104,26 @@ export function keptBoards() {
    * Call this when the server has confirmed an action. It updates the cached list and removes the action from the
    * queue.
    */
-  function settle(team: Id, action: QueuedAction, page?: unknown): void {
+  function saveConfirmed(team: Id, action: QueuedAction, page?: unknown): void {
     changes++
     change(team, () => {
-      const before = stored(team)
+      const before = storedMessages(team)
       const message = cache.get<Message>(store, keyOf(team, action.id))
       const counts = countsOf(team)
       if (before) {
         const after = applyActions(before, [action])
-        rewrite(keyOf(team), after)
+        updateEntry(keyOf(team), after)
         page ??= counts && countAfter(counts, before, after)
       }
-      if (message) rewrite(keyOf(team, action.id), applyActions([message], [action])[0])
+      if (message) updateEntry(keyOf(team, action.id), applyActions([message], [action])[0])
       writeQueue(team, without(team, action))
       writeCounts(team, page)
     })
   }
 
   /** Adds one message to the cached list, for example a message that was opened from a notification. */
-  function learn(team: Id, { content: _, ...entry }: Message): void {
-    const board = stored(team) ?? []
+  function addMessage(team: Id, { content: _, ...entry }: Message): void {
+    const board = storedMessages(team) ?? []
     if (board.some(({ id }) => sameId(id, entry.id))) return
     change(team, () => {
       cache.set(store, keyOf(team), [entry, ...board])
@@ -142,23 +142,23 @@ export function keptBoards() {
   return {
     store,
     selected,
-    mine,
+    requireTeam,
     keyOf,
     urlOf,
-    stored,
-    waiting,
-    current,
+    storedMessages,
+    queueOf,
+    messagesOf,
     countsOf,
-    totalsOf,
+    correctedCountsOf,
     keep,
-    learn,
+    addMessage,
     keepCounts: (team: Id, counts: unknown) => change(team, () => writeCounts(team, counts)),
     /** Adds an action to the queue. */
     add: (team: Id, action: QueuedAction) =>
-      change(team, () => writeQueue(team, withAction(waiting(team), action))),
+      change(team, () => writeQueue(team, withAction(queueOf(team), action))),
     /** Removes an action from the queue. */
     drop: (team: Id, action: QueuedAction) => change(team, () => writeQueue(team, without(team, action))),
-    settle,
+    saveConfirmed,
     changes: () => changes,
   }
 }

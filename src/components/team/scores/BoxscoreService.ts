@@ -53,7 +53,7 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
    * Finds out which matchup to load, and its key in the cache. `shown` is `undefined` if it is the selected team's
    * own.
    */
-  function wanted(week?: number | false, other?: Id | false) {
+  function matchupQuery(week?: number | false, other?: Id | false) {
     const team = login.getTeam()
     const shown = other && !sameId(other, team?.id) ? other : undefined
     const period = count(week) || count(game.isScoring()) || undefined
@@ -69,7 +69,7 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
     other?: Id | false,
     force = false,
   ): Promise<BoxscoreReport> {
-    const { shown, period, key } = wanted(week, other)
+    const { shown, period, key } = matchupQuery(week, other)
     const team = teamWithAccess(isActive, shown)
     if (shown && !isId(shown)) throw new Error('No boxscore available.')
     const asked = Date.now()
@@ -122,7 +122,7 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
 
   /** True if the cache has no fresh copy of this matchup. */
   function hasExpired(week?: number | false, other?: Id | false): boolean {
-    const { team, key } = wanted(week, other)
+    const { team, key } = matchupQuery(week, other)
     return !team || cache.isExpired(store, key)
   }
 

@@ -95,23 +95,23 @@ export function readBoxscore({ boxscore, league }: Reply): BoxscoreReport {
 const readMatchup = ({ week, playoffs, team }: Fields): Boxscore => ({
   week: count(week) || undefined,
   playoffs: figure(playoffs),
-  team: records(team).map(({ roster, ...data }) => ({
+  team: readRecords(team).map(({ roster, ...data }) => ({
     ...readTeam(data),
-    ...(roster ? { roster: records(roster).map(readSlot) } : {}),
+    ...(roster ? { roster: readRecords(roster).map(readSlot) } : {}),
   })),
 })
 
 const readLeague = ({ name, week, teams }: Fields): League => ({
   name: name as string,
   week: count(week) || undefined,
-  teams: records(teams).map((data): LeagueTeam => ({ ...readTeam(data), opponent: idOf(data.opponent) })),
+  teams: readRecords(teams).map((data): LeagueTeam => ({ ...readTeam(data), opponent: idOf(data.opponent) })),
 })
 
 /**
  * Reads a list of records. If there is only one, the server sends it without a list. Records without an id are
  * dropped.
  */
-const records = (value: unknown): Fields[] =>
+const readRecords = (value: unknown): Fields[] =>
   list<unknown>(value)
     .filter(isRecord)
     .filter(({ id }) => id)

@@ -3,7 +3,7 @@ import type { Changes } from '@/app/markChanged'
 import { sameId } from '@/app/readers'
 import type { Followed } from '@/components/team/period/useLiveFeed'
 import { followRow } from './followRow'
-import { isKnown } from './leagueFeed'
+import { isOnScreen } from './leagueFeed'
 import type { LiveRow, LiveStandings } from './liveStandingsRecord'
 import type { WeeklyRow, WeeklyTable } from './readWeekly'
 import { weeklyOrder } from './weeklyOrder'
@@ -15,7 +15,7 @@ import { weeklyOrder } from './weeklyOrder'
 export function followWeekly(shown: WeeklyTable, feed: LiveStandings): Followed {
   const changes: Changes = new Map()
   const { standings, buddies, own } = feed
-  if (!standings?.teams.length || isKnown(shown, standings)) return { changes, matches: true }
+  if (!standings?.teams.length || isOnScreen(shown, standings)) return { changes, matches: true }
   const isOther = !!shown.league && !sameId(shown.league.id, standings.id)
   if (feed.week !== shown.week || !shown.teams.length || isOther) return { changes, matches: false }
 

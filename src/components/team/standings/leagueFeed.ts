@@ -11,7 +11,7 @@ import type { StandingsReport } from './standingsRecord'
 /** Writes live standings into the league's standings on the screen. */
 export function followLeague(shown: LeagueTable, { week, standings }: LiveStandings): Followed {
   const changes: Changes = new Map()
-  if (!standings || isKnown(shown, standings)) return { changes, matches: true }
+  if (!standings || isOnScreen(shown, standings)) return { changes, matches: true }
   if (week !== shown.week || !shown.teams.length) return { changes, matches: false }
 
   let matches = true
@@ -27,20 +27,20 @@ export function followLeague(shown: LeagueTable, { week, standings }: LiveStandi
 }
 
 /** True if the screen already shows this live table. The server changes `updated` whenever a row changes. */
-export const isKnown = (shown: { updated?: string }, { updated }: { updated?: string }): boolean =>
+export const isOnScreen = (shown: { updated?: string }, { updated }: { updated?: string }): boolean =>
   updated !== undefined && updated === shown.updated
 
 /** ms between two checks while a tournament is played. Standings change less often than golfers' points. */
 export const waitInPlay = 2 * MINUTE
 
 /** Throws if a reply has no standings while the screen shows some, so that those stay on the screen. */
-export function orKeep(shown: Pick<LeagueTable, 'teams'>, report: StandingsReport): StandingsReport {
+export function keepShownTable(shown: Pick<LeagueTable, 'teams'>, report: StandingsReport): StandingsReport {
   if (!report.standings && shown.teams.length) throw new Error('No standings available.')
   return report
 }
 
 /** Throws if the feed has no standings, which means that no tournament is being played. */
-export function inPlay(feed: LiveStandings): LiveStandings {
+export function requireTable(feed: LiveStandings): LiveStandings {
   if (!feed.standings) throw new Error('No standings available.')
   return feed
 }

@@ -25,13 +25,13 @@ export interface WeeklyRow extends TableRow {
   isNew?: boolean
 }
 
-type Told = Pick<WeeklyTable, 'league' | 'teams' | 'buddies' | 'buddyLeague' | 'own'>
+type Tables = Pick<WeeklyTable, 'league' | 'teams' | 'buddies' | 'buddyLeague' | 'own'>
 
 /**
  * Turns a report into the data of a screen. If a team is in several lists, they share one record, so that a change
  * shows in all.
  */
-export function readWeekly({ standings, buddies, individual }: StandingsReport, playoffs: number): Told {
+export function readWeekly({ standings, buddies, individual }: StandingsReport, playoffs: number): Tables {
   const { id, name } = standings ?? {}
   const known: WeeklyRow[] = []
   const record = (row: WeeklyRow): WeeklyRow => {

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { roundOf } from '@/components/game/roundOf'
 import type { ReportQuery, ShownReport } from '@/components/team/period/useLoadedReport'
-import { followLeague, inPlay, orKeep, waitInPlay } from './leagueFeed'
+import { followLeague, requireTable, keepShownTable, waitInPlay } from './leagueFeed'
 import { readTable, type LeagueTable } from './leagueTable'
 import { useLiveStandingsService, type LiveStandings } from './LiveStandingsService'
 import { useStandingsService, type StandingsReport } from './StandingsService'
@@ -30,11 +30,11 @@ export function useLeagueTable() {
   return {
     shown,
     findReport: async ({ week, force }: ReportQuery) =>
-      orKeep(shown, await useStandingsService().getStandings(week, force)),
+      keepShownTable(shown, await useStandingsService().getStandings(week, force)),
     showReport,
     clear: () => void Object.assign(shown, { teams: [], lines: [] }),
     findFeed: async (force: boolean) =>
-      inPlay(await useLiveStandingsService().findByLeagueId(shown.week, force)),
+      requireTable(await useLiveStandingsService().findByLeagueId(shown.week, force)),
     followFeed: (feed: LiveStandings) => followLeague(shown, feed),
     waitInPlay,
     startsQuietly: true,

@@ -3,7 +3,7 @@ import { roundOf } from '@/components/game/roundOf'
 import { useLoginService } from '@/components/login/LoginService'
 import type { ReportQuery, ShownReport } from '@/components/team/period/useLoadedReport'
 import { followWeekly } from './followWeekly'
-import { inPlay, orKeep, waitInPlay } from './leagueFeed'
+import { requireTable, keepShownTable, waitInPlay } from './leagueFeed'
 import { useLiveStandingsService, type LiveStandings } from './LiveStandingsService'
 import { readWeekly, type WeeklyTable } from './readWeekly'
 import { useStandingsService, type StandingsReport } from './StandingsService'
@@ -31,10 +31,11 @@ export function useWeeklyTable() {
   return {
     shown,
     findReport: async ({ week, force }: ReportQuery) =>
-      orKeep(shown, await useStandingsService().getWeekly(week, force)),
+      keepShownTable(shown, await useStandingsService().getWeekly(week, force)),
     showReport,
     clear: () => void Object.assign(shown, { teams: [], buddies: [], own: undefined }),
-    findFeed: async (force: boolean) => inPlay(await useLiveStandingsService().findByWeek(shown.week, force)),
+    findFeed: async (force: boolean) =>
+      requireTable(await useLiveStandingsService().findByWeek(shown.week, force)),
     followFeed: (feed: LiveStandings) => followWeekly(shown, feed),
     waitInPlay,
     startsQuietly: true,

@@ -16,7 +16,7 @@ const byName: Order = (a, b) =>
   Number(!a.name) - Number(!b.name) || (a.name ?? '').localeCompare(b.name ?? '') || count(a.id) - count(b.id)
 
 /** Sorts by the first order; if two rows are equal there, by the next one, and so on. */
-const inTurn =
+const combined =
   (...orders: Order[]): Order =>
   (a, b) => {
     for (const order of orders) {
@@ -26,8 +26,8 @@ const inTurn =
     return 0
   }
 
-const regular = inTurn(byRank, byWeek, byStanding, byTotal, byName)
-const playoffs = inTurn(byOverall, byRank, byTotal, byWeek, byStanding, byName)
+const regular = combined(byRank, byWeek, byStanding, byTotal, byName)
+const playoffs = combined(byOverall, byRank, byTotal, byWeek, byStanding, byName)
 
 /**
  * Returns the order of the best 100 teams. `round` is 0 in the regular season. With `league`, teams of that playoff
@@ -37,5 +37,5 @@ export function weeklyOrder(round: number, league?: number | string): Order {
   if (!round) return regular
   if (league === undefined) return playoffs
   const isIn = ({ playoffid }: StandingsRow) => Number(!sameId(playoffid, league))
-  return inTurn((a, b) => isIn(a) - isIn(b), byRank, byOverall, byTotal, byWeek, byStanding, byName)
+  return combined((a, b) => isIn(a) - isIn(b), byRank, byOverall, byTotal, byWeek, byStanding, byName)
 }

@@ -131,7 +131,7 @@ export function TradePaymentCtrl() {
    * True if the member would still have too few trades after this purchase. Some stores sell only one trade at a
    * time. The member must not pay for one if two are pending.
    */
-  function fallsShort(way?: string): boolean {
+  function lacksTrades(way?: string): boolean {
     const { trades: purchase } = choice.value
     if (!purchase || isFree.value) return false
     // The member has already bought these trades in the store. They won't be bought again, and `prepaid` already
@@ -143,7 +143,7 @@ export function TradePaymentCtrl() {
 
   async function pay(way?: string): Promise<void> {
     if (isSaving.value || !isChosen.value) return
-    if (fallsShort(way)) return $flash.error('Not enough trades available')
+    if (lacksTrades(way)) return $flash.error('Not enough trades available')
     const prepaidBefore = prepaid.value
     isSaving.value = true
     try {

@@ -9,7 +9,14 @@ import type { Player } from '@/components/player/playerRecord'
 import { blankRoster, type Lineup } from '@/components/team/lineupRecord'
 import { useTeamService } from '@/components/team/TeamService'
 import { lockTrades } from './lockTrades'
-import { asHeld, checkLineup, isPending, mergeRoster, putBack, type TradeTeam } from './tradeRoster'
+import {
+  withOriginal,
+  checkLineup,
+  isPending,
+  mergeRoster,
+  restoreGolfer,
+  type TradeTeam,
+} from './tradeRoster'
 
 export type * from './tradeRoster'
 
@@ -23,7 +30,7 @@ export const isAccessDenied = (reason: unknown): boolean =>
 export const useTradeService = defineStore('TradeService', () => {
   const login = useLoginService()
   const lineups = useTeamService()
-  const team = ref<TradeTeam>(nobody())
+  const team = ref<TradeTeam>(emptyTeam())
   let errors: string[] = []
 
   const isSelected = () => sameId(team.value.id, login.getTeam()?.id)
@@ -32,7 +39,7 @@ export const useTradeService = defineStore('TradeService', () => {
   function recall(): TradeTeam {
     if (!isSelected()) {
       const known = lineups.recall()
-      team.value = known ? opened(known.team) : nobody()
+      team.value = known ? withoutTrades(known.team) : emptyTeam()
     }
     return team.value
   }
@@ -40,7 +47,7 @@ export const useTradeService = defineStore('TradeService', () => {
   async function getRoster(force = false): Promise<TradeTeam> {
     recall()
     try {
-      take((await lineups.getRoster(force)).team)
+      updateLineup((await lineups.getRoster(force)).team)
     } catch (reason) {
       if (reason instanceof Outdated || isAccessDenied(reason) || !isSelected()) throw reason
       log.warn('Lineup not renewed:', reason)
@@ -49,10 +56,10 @@ export const useTradeService = defineStore('TradeService', () => {
     return team.value
   }
 
-  function take(news: Lineup): void {
+  function updateLineup(news: Lineup): void {
     if (!sameId(news.id, login.getTeam()?.id)) throw new Outdated()
     if (!isSelected()) {
-      team.value = opened(news)
+      team.value = withoutTrades(news)
       return
     }
     const { roster, ...facts } = news
@@ -86,11 +93,11 @@ export const useTradeService = defineStore('TradeService', () => {
 
   /** Cancels the pending trade in one place, or all pending trades. */
   function reset(id?: string | number): void {
-    for (const slot of team.value.roster) if (id === undefined || sameId(slot.id, id)) putBack(slot)
+    for (const slot of team.value.roster) if (id === undefined || sameId(slot.id, id)) restoreGolfer(slot)
     if (id !== undefined) broadcast('event:updateRoster')
   }
 
-  listen('event:logout', () => (team.value = nobody()))
+  listen('event:logout', () => (team.value = emptyTeam()))
 
   return {
     team,
@@ -109,6 +116,6 @@ export const useTradeService = defineStore('TradeService', () => {
 /**
  * An empty lineup, until the real one is known. It has no team id, so that no screen takes it for its team's lineup.
  */
-const nobody = (): TradeTeam => ({ roster: blankRoster() }) as TradeTeam
+const emptyTeam = (): TradeTeam => ({ roster: blankRoster() }) as TradeTeam
 
-const opened = (lineup: Lineup): TradeTeam => ({ ...lineup, roster: lineup.roster.map(asHeld) })
+const withoutTrades = (lineup: Lineup): TradeTeam => ({ ...lineup, roster: lineup.roster.map(withOriginal) })

@@ -27,7 +27,7 @@ export const isPending = ({ player, originalId }: TradeSlot): boolean =>
 /** True if the server has no golfers for this team yet. The first golfers of a new team cost no trades. */
 export const isFirstLineup = (roster: TradeSlot[]): boolean => roster.every(({ originalId }) => !originalId)
 
-export const asHeld = (slot: Slot): TradeSlot => ({
+export const withOriginal = (slot: Slot): TradeSlot => ({
   ...slot,
   original: slot.player ?? false,
   originalId: slot.player?.id ?? false,
@@ -36,7 +36,7 @@ export const asHeld = (slot: Slot): TradeSlot => ({
 /**
  * Cancels the trade in this place by putting the server's golfer back. Returns whether there was anything to change.
  */
-export function putBack(slot: TradeSlot): boolean {
+export function restoreGolfer(slot: TradeSlot): boolean {
   const { original, originalId, player } = slot
   if (original && !sameId(player?.id, original.id)) slot.player = original
   else if (!original && !originalId && player) delete slot.player
@@ -59,10 +59,10 @@ export function settleTrades(shown: TradeSlot[], saved: TradeSlot[]): void {
 
 /**
  * Updates the lineup on the screen with the server's. Golfers whom the member has picked stay. If the golfers were
- * traded on another device, the old ones stay on the screen, too, and count as pending trades until `putBack`.
+ * traded on another device, the old ones stay on the screen, too, and count as pending trades until `restoreGolfer`.
  */
 export function mergeRoster(shown: TradeSlot[], news: Slot[], notFound: (slot: Slot) => void): void {
-  for (const held of news.map(asHeld)) {
+  for (const held of news.map(withOriginal)) {
     const index = shown.findIndex(({ id }) => sameId(id, held.id))
     const slot = shown[index]
     if (!slot) {
