@@ -1,9 +1,9 @@
 import { usePlace } from '@/app/usePlace'
 
-/** A golfer's page, opened from the list of all golfers or from a tab of a team. */
+/** The controller of a golfer's page that was opened from the list of all golfers or from a team's tab. */
 export function PlayerCtrl() {
   const { address, state } = usePlace()
-  /** The address without the golfer. */
+  /** Finds the team and the tab in the address, if the page was opened there. */
   const inTeam = /^(\/member\/team\/[^/]+)\/(\w+)/.exec(address)
   const tabs: Record<string, string> = { roster: 'roster', scores: 'boxscore', reports: 'standings' }
   return {

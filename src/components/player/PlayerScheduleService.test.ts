@@ -11,7 +11,7 @@ let server: ReturnType<typeof startGameServer>
 const requests = (end: string) => server.sent.filter(({ path }) => path.endsWith(end)).length
 const wait = (time: number) => vi.setSystemTime(Date.now() + time)
 
-/** Server date, so many ms after that. */
+/** Returns a server date that is this many ms after `NOW`. */
 const from = (time: number) => {
   const date = new Date(NOW + time)
   return `${isoDay(date)} ${date.toTimeString().slice(0, 5)}`

@@ -22,7 +22,7 @@ import {
 
 const log = logger('PlayerScheduleService')
 
-/** A tournament has ended after this time, including extra holes on the fourth day. */
+/** The longest time from a tournament's start to its end: four days and some extra holes. */
 const LONGEST = 89 * HOUR
 
 interface Question {
@@ -30,9 +30,9 @@ interface Question {
   url: string
   data?: Record<string, unknown>
   force: boolean
-  /** How many ms these tournaments stay correct. */
+  /** Returns how long these tournaments may be cached, in ms. */
   lifetime(events: ScheduleEvent[]): number
-  /** Called with tournaments that have just arrived from the server. */
+  /** Called when the server has sent new tournaments. */
   arrived(events: ScheduleEvent[]): void
 }
 
@@ -41,14 +41,14 @@ type Week = number | string
 const isPlayed = ({ location, status = '' }: ScheduleEvent): boolean =>
   !!location && !['bye', 'Cancelled', 'Postponed'].includes(status)
 
-/** The tournaments of each scoring period. Without a week: those of the period for which lineups are set. */
+/** Loads the tournaments of a week or playoff round. The default is the one for which members choose lineups now. */
 export const usePlayerScheduleService = defineStore('PlayerScheduleService', () => {
   const cache = useCacheService()
   const dates = useDateService()
   const game = useGameService()
   const settings = useSettingsService()
   const store = openStore('schedule')
-  /** The lists that screens show. Live updates are written into them. */
+  /** Lists that screens are showing. Live updates change these lists, so that the screens follow. */
   const shared = new Map<number, ScheduleEvent[]>()
 
   const numberOf = (week?: Week) => count(week) || count(game.getDetails().trading?.PERIOD)
@@ -74,14 +74,15 @@ export const usePlayerScheduleService = defineStore('PlayerScheduleService', () 
         const events = held(key) ?? []
         if (!(reason instanceof ServiceError) || (!reason.refused && !events.length)) throw reason
         log.warn(`[SCHED] ${key}: ${reason.message}`)
-        // After an error use what is cached, and ask again in five minutes instead of at every live refresh.
+        // After an error, return the cached tournaments and wait five minutes before the next request. Otherwise
+        // every live refresh would send one.
         cache.set(store, key, events, { maxAge: 5 * MINUTE })
         return events
       }
     })
   }
 
-  /** The schedule may change when the next trading window opens. */
+  /** ms until the next trading window opens. The schedule may change then. */
   const untilTrading = () => dates.next([{ START_DATE: game.getDetails().next?.START_DATE }]) || Infinity
 
   async function findByWeek(week?: Week, force = false): Promise<ScheduleEvent[]> {
@@ -98,7 +99,7 @@ export const usePlayerScheduleService = defineStore('PlayerScheduleService', () 
     })
   }
 
-  /** The week's tournaments of a golfer's professional team; empty without a team. */
+  /** Returns the tournaments of a golfer's professional team in this week. Empty if the golfer has no such team. */
   async function findByTeam(team?: string | null, week?: Week, force = false): Promise<ScheduleEvent[]> {
     if (!hasTeam(team)) return []
     const period = periodOf(week)
@@ -109,7 +110,7 @@ export const usePlayerScheduleService = defineStore('PlayerScheduleService', () 
     return events
   }
 
-  /** The week's tournaments with their current state. */
+  /** Returns the week's tournaments with their newest state, such as "Round 2". */
   async function findByLiveStats(week?: Week, force = false): Promise<ScheduleEvent[]> {
     const period = periodOf(week)
     if (!settings.hasLive) throw new Error('Live scoring not supported.')
@@ -131,7 +132,10 @@ export const usePlayerScheduleService = defineStore('PlayerScheduleService', () 
     })
   }
 
-  /** The next tournament to begin. One that is up to 5 minutes late counts as not begun. */
+  /**
+   * Returns the next tournament that will start. A tournament that should have started up to 5 minutes ago still
+   * counts.
+   */
   async function nextGame(week?: Week, force = false): Promise<ScheduleEvent | false> {
     const events = await findByWeek(week, force)
     const coming = events.filter(

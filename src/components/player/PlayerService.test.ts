@@ -7,7 +7,7 @@ import { startGameServer } from '../../../tests/gameServer'
 import { usePlayerService } from './PlayerService'
 
 let server: ReturnType<typeof startGameServer>
-/** What golfers were asked for, but for what every request tells. */
+/** Lists the page, search text or golfer ids of each request for golfers. */
 const asked = () =>
   server.sent
     .filter(({ path }) => path.includes('/player/'))
@@ -138,7 +138,7 @@ describe('live points', () => {
     await new Promise((done) => setTimeout(done))
 
     const count = () => server.sent.filter(({ path }) => path.endsWith('liveplayers.cgi')).length
-    // Dates of the server have no seconds.
+    // Stop one second before the copy expires. The extra 0.01 is needed because server dates have no seconds.
     vi.setSystemTime(Date.now() + (minutes - 1.01) * MINUTE)
     if (minutes > 1) await service.findByLiveStats({ id: '7' }, 12)
     expect(count()).toBe(1)

@@ -16,23 +16,23 @@ import { usePlayerScheduleService } from './PlayerScheduleService'
 import { readBio, type PlayerBio } from './readBio'
 import { LIVE, readTournament, untilPlay, type ScheduleEvent } from './scheduleEvent'
 
-/** Errors of the server that mean "the list is empty". */
+/** Errors that mean "there are no golfers". */
 const NOBODY = ['no players', 'no golfers', 'no drivers']
 
-/** A golfer's live scores. */
+/** A golfer's points and tournaments from the live feed. */
 export interface LiveGolfer {
   /** The tournaments in which the golfer is playing now. */
   event: ScheduleEvent[]
-  /** The golfer's points. Missing when the live feed doesn't include them. */
+  /** The golfer's points. Missing if the live feed doesn't have them. */
   player?: Pick<Player, 'id' | 'total' | 'headline'>
-  /** When the server sent this, in ms on the device's clock. */
+  /** When the server's reply arrived, in ms on the device's clock. */
   arrived: number
-  /** The server can't be reached: this was the state at `arrived`. */
+  /** This is a stored copy, because the server can't be reached. */
   isOld: boolean
 }
 
 interface PagedQuestion {
-  /** The cache key of the list. */
+  /** The key under which the list is cached. */
   key: string
   fields: Record<string, unknown>
   /** Called when the server has answered. */
@@ -43,7 +43,7 @@ type Id = number | string
 
 const isId = (id: unknown): id is Id => /^\d+$/.test(String(id))
 
-/** The game's golfers. The answers are the same for everybody, signed in or not. */
+/** Loads golfers. The server's answers are the same for everybody, whether signed in or not. */
 export const usePlayerService = defineStore('PlayerService', () => {
   const cache = useCacheService()
   const dates = useDateService()
@@ -72,8 +72,8 @@ export const usePlayerService = defineStore('PlayerService', () => {
   const held = ({ key }: PagedQuestion) => cache.get<Player[]>(store, key)
 
   /**
-   * The golfers of a page, counted from 0. `force` true asks the server again. A number, including 0, returns all
-   * golfers from the first one up to the end of that page.
+   * Returns one page of golfers; the first page is 0. If `force` is true, asks the server in any case. If `force` is
+   * a number, even 0, returns all golfers from the first page to this one.
    */
   async function getPage(question: PagedQuestion, page: number, force: boolean | number): Promise<Player[]> {
     const first = typeof force === 'number' ? 0 : page * PAGE
@@ -90,7 +90,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
     return known?.slice(first, (page + 1) * PAGE) ?? []
   }
 
-  /** Loads a page and those before it that are missing: the list must not have a gap. */
+  /** Loads a page. If earlier pages are missing, loads them first, so that the list has no gap. */
   async function load(question: PagedQuestion, page: number, force: boolean): Promise<Player[]> {
     let before = held(question) ?? []
     if (!reaches(before, page)) before = await load(question, page - 1, force)
@@ -104,7 +104,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
     })
     question.answered?.()
     const now = page > 0 ? (held(question) ?? before) : []
-    // The list was reset while this page was loading.
+    // The list was cleared while this page was loading, so earlier pages are missing again.
     if (!reaches(now, page)) return load(question, page, force)
     const golfers = withPage(now, readPlayers(reply))
     cache.set(store, question.key, golfers)
@@ -114,9 +114,9 @@ export const usePlayerService = defineStore('PlayerService', () => {
 
   /** All golfers, sorted by salary, highest first. */
   const findAll = (page: Id = 0, force: boolean | number = false) => getPage(all(), count(page), force)
-  /** Number of the last page that there is. */
+  /** Index of the last page on the server; the first page is 0. */
   const getPages = () => pages(all())
-  /** Number of the last cached page, from which to continue. 0 when the list has expired. */
+  /** Index of the last cached page, from which scrolling continues. 0 if the list has expired. */
   const getPageCount = () => (hasExpired() ? 0 : Math.max(lastHeld(held(all())!), 0))
 
   const findByKeyword = (keyword: string, page: Id = 0, force: boolean | number = false) =>
@@ -139,7 +139,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
     })
   }
 
-  /** The golfers with these ids, in the server's order. Unknown ids are left out. */
+  /** Returns the golfers with these ids, in the order in which the server sends them. Unknown ids are left out. */
   async function findBySelected(ids: Id[], force = false): Promise<Player[]> {
     if (!ids?.length) throw new Error('No players selected.')
     const keyOf = (id: Id) => `${root()}/ids/${id}`
@@ -175,8 +175,8 @@ export const usePlayerService = defineStore('PlayerService', () => {
   const bioKey = (id: Id) => `${root()}/${id}`
 
   /**
-   * How many ms until the server has closed the periods that are being scored; undefined when none is. Records from
-   * before then show golfers in play. A minute is added because the phone's clock may be fast.
+   * ms until the server has final results for the period that is being scored; `undefined` if none is scored. Golfers
+   * must be loaded again then. One minute is added, because the phone's clock may be fast.
    */
   function untilFinal(): number | undefined {
     const ends = list(game.getDetails().scoring).flatMap(({ END_DATE }) => END_DATE ?? [])
@@ -204,7 +204,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
     })
   }
 
-  /** The golfer's points while the period is being scored. Without a week: the period that is being scored now. */
+  /** Returns a golfer's live points, by default in the period that is being scored. */
   async function findByLiveStats(player: Pick<Player, 'id'>, week?: Id, force = false): Promise<LiveGolfer> {
     const period = game.isScoring(week)
     if (!period) throw new Error(`Live stats is off${count(week) ? ` for week #${week}` : ''}.`)
@@ -230,7 +230,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
     return { ...live, isOld: live.arrived < asked && (!settings.online || cache.isExpired(store, key)) }
   }
 
-  /** When the feed has nothing live, keep the answer until the next tournament can begin. */
+  /** If the golfer isn't playing now, cache this answer until the next tournament can start. */
   async function keepUntilPlay(key: string, period: number): Promise<void> {
     const events = await usePlayerScheduleService()
       .findByWeek(period)
@@ -239,10 +239,10 @@ export const usePlayerService = defineStore('PlayerService', () => {
     if (events && live && !live.event.length) cache.set(store, key, live, { maxAge: untilPlay(events) })
   }
 
-  /** Whether the list of all golfers has expired, or the record of one. */
+  /** True if the cached record of a golfer has expired. Without an id: the list of all golfers. */
   const hasExpired = (id?: Id) => cache.isExpired(store, isId(id) ? bioKey(id) : root())
   const clearCache = () => cache.clear(store)
-  /** Golf has no positions. */
+  /** In other sports golfers would have positions. This list is always empty. */
   const getPositions = (): { id: string; name: string }[] => []
 
   return {
@@ -262,7 +262,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
   }
 })
 
-/** Leaves out golfers without an id: they have no page and can't be picked. */
+/** Drops golfers without an id, because they have no page and can't be picked. */
 const readPlayers = ({ player }: Reply): Player[] =>
   list<unknown>(player)
     .filter(isRecord)

@@ -23,7 +23,7 @@ export const usePlayerStatsService = defineStore('PlayerStatsService', () => {
   const game = useGameService()
   const store = openStore('stats')
 
-  /** Without a week: for the current period. */
+  /** Returns the golfer's statistics of a week, by default the current one. */
   async function findByWeek(id: string, week?: number | string, force = false): Promise<PlayerPeriod> {
     const current = game.getCurrent()
     const period = count(week) || current

@@ -3,7 +3,7 @@ import type { Player } from './playerRecord'
 
 let carried: Player | undefined
 
-/** Remembers the golfer whose row was tapped, so that their page can show at once what the row knew. */
+/** Remembers the tapped golfer. Their page can then show the name and photo at once, while it loads the rest. */
 export const carryGolfer = (golfer: Player | undefined): void => void (carried = golfer)
 
 export const carriedGolfer = (id: unknown): Player | undefined =>

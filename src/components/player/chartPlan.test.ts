@@ -1,7 +1,10 @@
 import { expect, it } from 'vitest'
 import { planChart, tickLabel } from './chartPlan'
 
-/** Slots as "label" or "label=value", for periods of which each made its number of points. */
+/**
+ * Plans a chart for a golfer who scored 5 points in week 5, 9 in week 9 and so on. Returns its bars as "5=5 6 7 8
+ * 9=9"; a week without a bar has only its label.
+ */
 function slots(current: number | false, periods: number[], round = (_: number): number | boolean => false) {
   const items = periods.map((id) => ({ id, total: String(id), playoffs: Number(round(id)) }))
   return planChart(items, { current, roundOf: round })

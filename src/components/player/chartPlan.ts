@@ -3,23 +3,23 @@ import { abbrToStat } from './golferTexts'
 import { PlayerConstants } from './PlayerConstants'
 import type { PeriodStats } from './readPeriodStats'
 
-/** The place for one bar. */
+/** A column of the chart. It has a bar if the golfer played. */
 export interface Slot {
   label: string
-  /** Missing where there is no bar. */
+  /** The height of the bar; missing if there is no bar. */
   value?: number
-  /** The period's index in the given list. */
+  /** The index of the period in the list that was passed to `planChart`. */
   position?: number
   isLive?: boolean
 }
 
 export interface ChartPlan {
   slots: Slot[]
-  /** With one or two bars, the chart is horizontal. */
+  /** True if the bars are horizontal. This looks better with one or two bars. */
   isFlat: boolean
-  /** Title of the axis with the periods. */
+  /** The title beside the names of the periods. */
   title?: string
-  /** Title of the axis with the points. */
+  /** The title beside the scale of points. */
   measure?: string
 }
 
@@ -31,7 +31,10 @@ interface Season {
 
 const MOST = PlayerConstants.MAX_STATS_IN_GRAPH
 
-/** Plans one bar for each of the last periods. With a single period, plans its points in detail. */
+/**
+ * Plans a chart with one bar for each of the last periods. If there is only one period, the bars show how its points
+ * add up.
+ */
 export const planChart = (periods: PeriodStats[], season: Season): ChartPlan =>
   periods.length === 1 ? planDetails(periods[0]!) : planPeriods(periods, season)
 
@@ -44,7 +47,7 @@ function planPeriods(periods: PeriodStats[], { current, roundOf }: Season): Char
   let first = Math.max(newest - MOST, 0) + 1
   let shown = played.filter(({ number }) => number >= first)
   if (!shown.length && played.length) {
-    // The golfer hasn't played for a long time, so show the periods in which they did.
+    // The golfer hasn't played in any of the last periods, so show earlier ones.
     shown = played
     first = played[0]!.number
   }
@@ -53,7 +56,7 @@ function planPeriods(periods: PeriodStats[], { current, roundOf }: Season): Char
   let last = first - 1
   for (const { period, position, number } of shown) {
     const round = count(period.playoffs)
-    // A golfer who joined the season late has no bars before their first period.
+    // Add empty columns for periods without points, but not for those before the golfer's first period.
     for (let missed = last + 1; last && missed < number; missed++) {
       slots.push({ label: label(missed, round && round - (number - missed)) })
     }
@@ -93,7 +96,7 @@ function planDetails({ details = [], event = [], playoffs }: PeriodStats): Chart
 
 const label = (period: number, round: number) => (round > 0 ? `R${round}` : String(period))
 
-/** Returns `undefined` without a number. For 0 points it returns a small height, so that the bar can be seen. */
+/** Returns `undefined` if there are no points. For 0 points it returns a small height, so that the bar is visible. */
 function height(points: unknown): number | undefined {
   const value = amount(points, NaN)
   return Number.isNaN(value) ? undefined : value || 0.25
@@ -102,7 +105,10 @@ function height(points: unknown): number | undefined {
 export const isLive = ({ isLive, event = [] }: PeriodStats): boolean =>
   isLive ?? event.some((tournament) => tournament.isLive)
 
-/** "720 K". Empty for fractions, since there are no half points. */
+/**
+ * Formats a number on the scale of points, for example "720 K". Returns an empty text for fractions, because there
+ * are no half points.
+ */
 export function tickLabel(value: number): string {
   if (!Number.isInteger(value)) return ''
   if (value >= 1e7) return `${(value / 1e6).toFixed()} M`

@@ -12,7 +12,7 @@ import { PlayerConstants as look } from './PlayerConstants'
 
 Chart.register(BarController, BarElement, CategoryScale, LinearScale)
 
-/** Draws the chart on a canvas that fills its parent. Calls `open` with the slot that was tapped. */
+/** Draws a bar chart on a canvas that fills its parent. Calls `open` with the index of the tapped column. */
 export function createBarChart(canvas: HTMLCanvasElement, open: (slot: number) => void) {
   let plan: ChartPlan = { slots: [], isFlat: false }
   let isDark = false
@@ -57,7 +57,7 @@ export function createBarChart(canvas: HTMLCanvasElement, open: (slot: number) =
       resizeDelay: 700,
       events: ['click'],
       animation: isStill ? false : undefined,
-      // Don't animate again when the member returns to a cached screen.
+      // Don't repeat the animation when the member comes back to this screen.
       transitions: { attach: { animation: { duration: 0 } } },
       scales: {
         x: { ...x, grid: { display: false }, border: { color: line }, ticks: { ...x.ticks, padding: 5 } },
@@ -68,7 +68,7 @@ export function createBarChart(canvas: HTMLCanvasElement, open: (slot: number) =
           ticks: { ...y.ticks, padding: 10 },
         },
       },
-      // A tap anywhere in a bar's row or column counts.
+      // A tap above or beside a bar also counts.
       onClick({ x, y }) {
         const slot = plan.isFlat
           ? chart.scales.y!.getValueForPixel(y ?? 0)
@@ -84,7 +84,7 @@ export function createBarChart(canvas: HTMLCanvasElement, open: (slot: number) =
     return isDark ? look.BAR_COLOR_DARK : look.BAR_COLOR_LIGHT
   }
 
-  /** One color gradient over the whole chart, of which each bar shows its part. */
+  /** One color gradient covers the whole chart. Each bar shows the part that is behind it. */
   function fill(context: ScriptableContext<'bar'>): CanvasGradient {
     const { ctx, width, height } = chart
     const full = color(context)
@@ -98,7 +98,7 @@ export function createBarChart(canvas: HTMLCanvasElement, open: (slot: number) =
     return gradient
   }
 
-  /** Highlights the bar of a slot, or none. */
+  /** Highlights the bar of this column. Without an index, no bar is highlighted. */
   function mark(slot?: number): void {
     chart.setActiveElements(slot === undefined ? [] : [{ datasetIndex: 0, index: slot }])
     chart.update('none')

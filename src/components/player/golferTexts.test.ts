@@ -10,7 +10,7 @@ it.each([
   ['salary', 34.9, '$34.9'],
   ['salary', -2.5, '-$2.5'],
   ['salary', 12.35, '$12.4'],
-  // What is left of sums of decimals.
+  // Adding decimal numbers can leave a tiny rest like this one instead of 0.
   ['salary', 5.6e-17, '$0.0'],
   ['salary', '$1,250.5M', '$1,250.5'],
   ['salary', '-7', '-$7.0'],

@@ -15,7 +15,7 @@ export function fullname(name: Text): string {
   return comma > 0 ? `${text.slice(comma + 1).trim()} ${text.slice(0, comma)}` : text
 }
 
-/** "$12.5". Empty when it isn't an amount. */
+/** Formats a salary in millions: "$12.5". Returns an empty text if it isn't a number. */
 export function salary(amount: unknown, decimals = 1): string {
   const text = typeof amount === 'string' ? amount.trim() : ''
   const value = typeof amount === 'number' ? amount : parseFloat(text.replace(/[^\d.]/g, ''))
@@ -24,7 +24,7 @@ export function salary(amount: unknown, decimals = 1): string {
   return `${isNegative ? '-' : ''}$${grouped(Math.abs(value), decimals)}`
 }
 
-/** "G, $21.5" */
+/** Position and salary, for example "G, $21.5". */
 export const golferFacts = ({ position, team, salary: price }: Player): string =>
   [position?.startsWith('-') ? '' : position, hasTeam(team) ? team : '', salary(price)]
     .filter(Boolean)
@@ -33,7 +33,7 @@ export const golferFacts = ({ position, team, salary: price }: Player): string =
 /** Turns "$12.0" into "$12". */
 export const nozeroes = (amount: Text): string => trimmed(amount).replace(/\.0*$/, '')
 
-/** Address of the golfer's small photo, always on the secure host. */
+/** The address of the golfer's small photo. It always begins with https. */
 export function thumbnail(photo: string | null | undefined): string {
   if (!photo) return ''
   const path = photo
@@ -51,7 +51,7 @@ const ratings: Record<string, string> = {
   fire: 'On Fire',
 }
 
-/** The text for a golfer's value rating. */
+/** The text for a golfer's value rating, which compares points with salary. */
 export function bangforthebuck(status: Text): string {
   const word = trimmed(status)
   return ratings[word] ?? word.slice(0, 1).toUpperCase() + word.slice(1).toLowerCase()
@@ -66,17 +66,20 @@ export function pluralize(title: Text): string {
   return text + (/s$/i.test(text) ? 'es' : 's')
 }
 
-/** Turns "MOSTLY cloudy" into "Mostly Cloudy". With `sentence` only the first word is capitalized. */
+/** Turns "MOSTLY cloudy" into "Mostly Cloudy". If `sentence` is true, only the first word gets a capital letter. */
 export function capitalize(text: Text, sentence = false): string {
   const words = sentence ? /\w{2,}/ : /\w{2,}/g
   return trimmed(text).replace(words, (word) => word.slice(0, 1).toUpperCase() + word.slice(1).toLowerCase())
 }
 
-/** The name as markup, with characters that a display font may lack in elements of their own. */
+/**
+ * Returns the name as markup. Characters that a headline font may lack get their own elements, so that styles can
+ * give them another font.
+ */
 export const specialchars = (name: Text): string =>
   trimmed(name).replace(/[^\w.\s]+/g, (signs) => `<span class="special-char">${escapeMarkup(signs)}</span>`)
 
-/** The name as part of a CSS class: "King's Cup" becomes "kings-cup". */
+/** Makes a CSS class from a name: "King's Cup" becomes "kings-cup". */
 export function classname(name: Text): string {
   const key = trimmed(name)
     .toLowerCase()
@@ -87,10 +90,10 @@ export function classname(name: Text): string {
   return ['', 'fa', 'tbd'].includes(key) ? 'none' : key
 }
 
-/** The label of a line of statistics. */
+/** The label for a line of statistics. "Pts" becomes "Points". */
 export const abbrToStat = (label: Text): string => trimmed(label).replace(/^Pts$/, 'Points')
 
-// Golf has neither positions nor teams with cities and colors, so show the keys as they are.
+// In golf there are no positions or city teams whose short names need spelling out. So return the text as it is.
 export const abbrToPosition = trimmed
 export const abbrToCity = <T>(team: T): T => team
 export const abbrToTeamname = <T>(team: T): T => team

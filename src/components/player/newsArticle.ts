@@ -1,24 +1,26 @@
 import { count, isRecord, list } from '@/app/readers'
 import { readPlayer, type Player } from './playerRecord'
 
-/** News of a golfer or of the game. Headline, teaser and content may contain markup. */
+/** An article about a golfer or about the game. Headline, teaser and content may contain markup. */
 export interface NewsArticle {
   /** Newer articles have higher ids. */
   id: number | string
   headline?: string
-  /** What the news means for the golfer. */
+  /** What the news means for the golfer's coming results. */
   teaser?: string
-  /** A server date. As texts, these sort by time. */
+  /** When it was published, on the server's clock. These dates can be sorted as texts. */
   date?: string
-  /** 1 for a featured article. */
+  /** 1 for a featured article, which is shown first. */
   rank?: number
   player?: Player
 
-  /** Only in articles of the game: a plain summary, the text, and the address of the full text. */
+  /**
+   * Only articles about the game have these fields: a short summary, the text, and the address of the full article.
+   */
   excerpt?: string
   content?: string
   url?: string
-  /** This is a post of the game's blog. */
+  /** True for a post in the game's blog. */
   isBlog?: boolean
   [field: string]: unknown
 }
@@ -34,7 +36,7 @@ export const readArticles = (news: unknown): NewsArticle[] =>
       ...(isRecord(player) && { player: readPlayer(player) }),
     }))
 
-// The order matters: an escaped entity must stay escaped.
+// Keep "&amp;" below the dashes and quotes. Otherwise the text "&amp;ndash;" would turn into a dash.
 const signs: [RegExp, string][] = [
   [/&#8211;|&ndash;|&mdash;/g, '-'],
   [/&#8217;|’/g, "'"],
@@ -43,6 +45,6 @@ const signs: [RegExp, string][] = [
   [/&nbsp;|\u00a0/g, ' '],
 ]
 
-/** Replaces typographic characters, as some screens can't show them in headlines. */
+/** Replaces curly quotes, long dashes and similar characters, because some screens can't show them in headlines. */
 export const cleanHeadline = (headline: unknown): string =>
   signs.reduce((text, [entity, sign]) => text.replace(entity, sign), String(headline ?? '').trim())

@@ -1,40 +1,40 @@
 import { isRecord, list } from '@/app/readers'
 
-/** A golfer. Numbers stay as the server sent them: read them with `amount()` or `count()`. */
+/** A golfer. Some numbers are still texts, as the server sent them: read them with `amount()` or `count()`. */
 export interface Player {
   id: number | string
   /** Last name first: "Marsh, Alden". */
   name: string
   /** Salary in millions. */
   salary?: number | string
-  /** Address of the photo; empty if there is none. */
+  /** The address of the photo; empty if there is none. */
   photo?: string
   position?: string
-  /** Key of a professional team. "", "FA" and anything that begins with "-" mean none. */
+  /** Short name of the golfer's professional team. "", "FA" and texts that begin with "-" mean that there is none. */
   team?: string
-  /** Percentage of teams that have this golfer. */
+  /** How many percent of all teams have this golfer. */
   owned?: number | string
   headline?: string
-  /** Points in the current period. "" and "-" mean none yet. */
+  /** Points in the current period. "" and "-" mean that there are none yet. */
   total?: number | string
   status?: PlayerStatus
-  /** Can't be traded now. */
+  /** True if the golfer can't be traded now. */
   locked?: boolean
   [field: string]: unknown
 }
 
-/** The golfer's status. Each entry is a headline, or true if there is no text. */
+/** Facts about the golfer, such as `injured`. The value is a headline, or true if there is no text. */
 export interface PlayerStatus {
   injured?: string | true
-  /** The golfer doesn't play in this period. */
+  /** Set if the golfer doesn't play in this period. */
   bye?: string | true
   news?: string | true
-  /** The team's Benchsafe covers the golfer. */
+  /** Set if the team's Benchsafe covers the golfer. */
   protected?: string | true
   [key: string]: string | true | undefined
 }
 
-/** Turns the server's list of status entries into a map. A map stays as it is. */
+/** Turns the server's list of facts into an object with a key for each. An object stays as it is. */
 export function readStatus(status: unknown): PlayerStatus | undefined {
   if (!Array.isArray(status) && !(isRecord(status) && typeof status.name === 'string')) {
     return isRecord(status) ? (status as PlayerStatus) : undefined
@@ -54,7 +54,7 @@ function statusKey(name: unknown): string {
   return typeof name === 'string' ? name.replace('-', '').replace(/\W.*$/s, '').toLowerCase() : ''
 }
 
-/** Whether this key names a professional team. */
+/** True if the text names a professional team. */
 export function hasTeam(team: string | null | undefined): team is string {
   const key = team?.trim() ?? ''
   return !key.startsWith('-') && !['', 'fa'].includes(key.replace(/\W/g, '').toLowerCase())

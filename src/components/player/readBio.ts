@@ -4,25 +4,27 @@ import { readPlayer, type Player } from './playerRecord'
 import { readPeriodStats, type PeriodStats } from './readPeriodStats'
 import { readTournament, type ScheduleEvent } from './scheduleEvent'
 
-/** Everything that the server knows about a golfer. */
+/** Everything that the server sends about one golfer. */
 export interface PlayerBio {
   player: Player
   news: NewsArticle[]
-  /** Newest period first. */
+  /** The golfer's results. The newest period comes first. */
   stats: PeriodStats[]
-  /** Upcoming tournaments, the current one first. The status "bye" marks a week off. */
+  /**
+   * The golfer's next tournaments. The current one comes first. The status "bye" means a week without a tournament.
+   */
   schedule: { event: ScheduleEvent[] }
   ratio?: ValueRating
   [part: string]: unknown
 }
 
-/** How well the golfer did for their salary in the last completed period. */
+/** Compares a golfer's points in the last period with their salary. */
 export interface ValueRating {
-  /** "cold", "lukewarm", "warm", "hot" or "fire"; empty without a rating. */
+  /** "cold", "lukewarm", "warm", "hot" or "fire". Empty if there is no rating. */
   status?: string
-  /** The rated period. */
+  /** The period of this rating. */
   week?: number | string
-  /** The golfer's points in it. */
+  /** The golfer's points in that period. */
   lastweek?: number | string
   /** The best golfer of that period. */
   leader?: Pick<Player, 'id' | 'name' | 'total' | 'salary'>
@@ -31,7 +33,7 @@ export interface ValueRating {
   [field: string]: unknown
 }
 
-/** Returns `undefined` when the reply is about no golfer. */
+/** Returns `undefined` if the reply has no golfer. */
 export function readBio(reply: Record<string, unknown>): PlayerBio | undefined {
   const { player, news, stats, schedule } = reply
   if (!isRecord(player)) return undefined

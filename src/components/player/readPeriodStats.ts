@@ -2,21 +2,21 @@ import type { Marked } from '@/app/markChanged'
 import { isRecord, list } from '@/app/readers'
 import { readTournament, type ScheduleEvent } from './scheduleEvent'
 
-/** A golfer's results in one scoring period. */
+/** A golfer's results in one week or playoff round. */
 export interface PeriodStats extends Marked {
-  /** Number of the period. */
+  /** The number of the period, from 1 to 21. */
   id: number | string
   /** Points; "" or "-" if the golfer didn't play. */
   total?: number | string
-  /** Playoff round; 0 in the regular season. */
+  /** Number of the playoff round; 0 in the regular season. */
   playoffs?: number | string
-  /** "T2: Running, -9 thru 12" */
+  /** The golfer's state in the tournament, such as "T2: Running, -9 thru 12". */
   headline?: string
-  /** The golfer's tournaments. The status "bye" means that there is none. */
+  /** The golfer's tournaments in this period. The status "bye" means that they don't play. */
   event?: ScheduleEvent[]
-  /** How the points add up. */
+  /** The statistics that add up to the points. */
   details?: StatLine[]
-  /** Set by screens that follow the period live. */
+  /** True while the golfer plays. Screens set this from the live feed. */
   isLive?: boolean
   [field: string]: unknown
 }
@@ -24,11 +24,11 @@ export interface PeriodStats extends Marked {
 export interface StatLine {
   name?: string
   abbr?: string
-  /** "" and "-" mean none. */
+  /** Points of this line; "" and "-" mean that there are none. */
   value?: number | string
-  /** "Y" while the value can still change. */
+  /** "Y" if the value can still change. */
   live?: string
-  /** Present when Benchsafe covers the golfer. These points then don't count. */
+  /** Set if Benchsafe covers the golfer. The points of this line then don't count. */
   protected?: unknown
   [field: string]: unknown
 }

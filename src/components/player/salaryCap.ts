@@ -5,16 +5,19 @@ import type { Player } from './playerRecord'
 type Place = { player?: Player }
 
 /**
- * The most that a lineup may cost, in millions. In the playoffs a team can have a cap of its own, which the server
+ * The highest total salary of a lineup, in millions. In the playoffs a team may have a higher cap, which the server
  * sends as `razevivez`.
  */
 export const CAP = 100
 
-/** Compare in tenths of a million, since sums of decimals are inexact: 100.00000000000001 is not over the cap. */
+/**
+ * Converts millions to tenths of a million. Compare these whole numbers, since sums of decimals are inexact:
+ * 100.00000000000001 is not over the cap.
+ */
 const tenths = (millions: number) =>
   Math.sign(millions) * Math.round(Number((Math.abs(millions) * 10).toFixed(6)))
 
-/** "99.5". Halves are rounded away from zero. */
+/** Formats an amount with one decimal: "99.5". */
 export const money = (millions: number): string => (tenths(millions) / 10).toFixed(1)
 
 export const salaryOf = ({ player }: Place): number => amount(player?.salary)
@@ -23,11 +26,11 @@ export const totalOf = (roster: Place[]): number => roster.reduce((sum, slot) =>
 
 export const isOver = (total: number, cap: number): boolean => tenths(total) > tenths(cap)
 
-/** The most that a new golfer for this place may cost. */
+/** How much a new golfer in this place may cost. */
 export const leftFor = (place: Place | undefined, roster: Place[], cap: number): number =>
   cap - totalOf(roster) + salaryOf(place ?? {})
 
-/** The salary texts that every lineup record carries. `razevivez` is the salary cap. */
+/** The salary texts of a lineup. `razevivez` is the salary cap. */
 export function salaryTexts(roster: Place[], cap: number) {
   const total = totalOf(roster)
   return { razevivez: money(cap), salarytotal: money(total), salaryavail: money(cap - total) }

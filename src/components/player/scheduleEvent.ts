@@ -3,52 +3,54 @@ import { useDateService } from '@/app/clock/DateService'
 import type { Marked } from '@/app/markChanged'
 import { isRecord, list, sameId } from '@/app/readers'
 
-/** How many ms live scores stay correct. */
+/** Live scores may be cached for this many ms. */
 export const LIVE = 15_000
 
 /** A golf tournament. */
 export interface ScheduleEvent extends Marked {
   id?: number | string
-  /** Server date. */
+  /** When it starts, on the server's clock. */
   start?: string
   /** The tournament's name. */
   location?: string
   /**
-   * "Not Started", a round ("Round 2", "End of Round 2"), a result such as "Finished", or "bye" if there is no
-   * tournament.
+   * "Not Started", a round such as "Round 2" or "End of Round 2", or a result such as "Finished". "bye" means that
+   * the golfer has no tournament.
    */
   status?: string
   type?: string
   field?: string
-  /** The forecast for each day. */
+  /** The weather forecast for each day. */
   weather?: Forecast[]
-  /** The scoring period, in lists with tournaments of several periods. */
+  /** The scoring period. Only set if a list has tournaments of several periods. */
   period?: number | string
-  /** Set by a screen that follows the tournament live. */
+  /** True while the tournament is played. Screens set this from the live feed. */
   isLive?: boolean
   [field: string]: unknown
 }
 
 export interface Forecast {
-  /** "Thu" */
+  /** For example "Thu". */
   day?: string
-  /** "Partly Cloudy" */
+  /** For example "Partly Cloudy". */
   type?: string
   temp?: number
-  /** "8 mph" */
+  /** For example "8 mph". */
   wind?: string
-  /** "Northeast" */
+  /** For example "Northeast". */
   direction?: string
   [field: string]: unknown
 }
 
-/** Fields that get a different name in the app. */
+/** Server fields that have a different name in the app. */
 const renamed: Record<string, string> = { EVENT_ID: 'id', EVENT_TYPE: 'type', PLAYOFF_ROUND: 'round' }
 
-/** Turns "START_DATE" into `start`. */
+/** Turns a server field such as "START_DATE" into `start`. */
 const plainName = (name: string) => renamed[name.toUpperCase()] ?? name.toLowerCase().replace(/_.*$/s, '')
 
-/** Reads a tournament from any reply. Live feeds use other names for the same fields. */
+/**
+ * Reads a tournament from a server reply. It also understands live feeds, which have other names for the same fields.
+ */
 export function readTournament(data: object): ScheduleEvent {
   const fields = Object.entries(data).map(([name, value]) => [plainName(name), value])
   const event: ScheduleEvent = Object.fromEntries(fields)
@@ -56,7 +58,7 @@ export function readTournament(data: object): ScheduleEvent {
   return event
 }
 
-/** Returns an empty list for an entry without data. */
+/** Returns an empty list if the server has no forecast for this day. */
 function readForecast(data: object): Forecast[] {
   const fields = Object.entries(data).flatMap(([name, value]): [string, unknown][] => {
     const key = plainName(name)
@@ -68,27 +70,27 @@ function readForecast(data: object): Forecast[] {
   return fields.length ? [Object.fromEntries(fields)] : []
 }
 
-/** Compares ids, or name and start when one has no id. */
+/** Compares two tournaments by id. If one has no id, compares names and start times. */
 export function isSameTournament(a: ScheduleEvent, b: ScheduleEvent): boolean {
   if (a.id && b.id) return sameId(a.id, b.id)
   return !!a.start && !!a.location && a.start === b.start && a.location === b.location
 }
 
-/** Final states of a tournament. "Suspended" isn't one: play may continue. */
+/** The states of a tournament that is over. "Suspended" isn't one of them, because play may continue. */
 const outcomes = ['Finished', 'Forfeit', 'Cancelled', 'Postponed']
 
 export const isOutcome = (status?: string): boolean => outcomes.includes(status ?? '')
 
-/** The tournament is over or was canceled. A status of up to four letters is a result, such as "Win". */
+/** True if the tournament is over or was canceled. A status with up to four letters is a result, such as "Win". */
 export const hasEnded = (status?: string): boolean => !!status && (status.length <= 4 || isOutcome(status))
 
-/** Nobody is playing now: the tournament is over or interrupted. */
+/** True if nobody is playing now, because the tournament is over or interrupted. */
 export const isAtRest = (status?: string): boolean => hasEnded(status) || status === 'Suspended'
 
-/** How many ms until somebody plays, according to the schedule. An hour at most. */
+/** ms until the next tournament starts, according to the schedule. At most one hour. */
 export function untilPlay(events: ScheduleEvent[]): number {
   const starts = events.flatMap(({ start, status }) => (start && !hasEnded(status) ? [start] : []))
-  // A tournament that should have begun may do so at any moment.
+  // A tournament that is late may start at any moment, so check again soon.
   const waits = starts.map((start) => Math.max(useDateService().diff(start), 0) || LIVE)
   return Math.min(...waits, HOUR)
 }

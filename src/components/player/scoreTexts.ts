@@ -27,7 +27,7 @@ export const shortheadline = withoutEnd
 /** Turns "T12: Running, -4 thru 15" into "T12". */
 export const justrank = (headline: Text): string => withoutEnd(headline).replace(/^([^:]+):.*$/s, '$1')
 
-/** "1st", "2nd". Anything but a rank of one or two digits stays as it is. */
+/** Turns a rank into "1st" or "2nd". Ranks with more than two digits, and other texts, stay as they are. */
 export function nth(rank: Text): string {
   const text = trimmed(rank)
   if (!/^-?\d+$/.test(text) || text.length > 2) return text
@@ -36,7 +36,8 @@ export function nth(rank: Text): string {
 }
 
 /**
- * Today's dates as "7:05 pm", or "Today" without a time; others as "Thu" or "Apr 6". "datetime" always adds the time.
+ * Formats today's dates as "7:05 pm", or "Today" if there is no time. Other dates are "Thu" or "Apr 6". With
+ * "datetime" the time is always added.
  */
 export function startDate(date: string | undefined, format: 'short' | 'datetime' = 'short'): string {
   const start = useDateService().localize(date)
@@ -60,8 +61,8 @@ interface Sortable {
 const NUMBER = /^-?\d+(,\d+)*(\.\d+)?$/
 
 /**
- * Sorts entries in place by one or more statistics or fields, such as "Points,salary". Highest values come first; "-"
- * or "!" before a name reverses that.
+ * Sorts entries in place by statistics or fields, for example "Points,salary". The highest value comes first. A "-"
+ * or "!" before a name reverses its order.
  */
 export function orderByStat<T extends Sortable>(entries: T[], keys: string | string[], reverse = false): T[] {
   if (!Array.isArray(entries) || entries.length < 2 || !keys.length) return entries

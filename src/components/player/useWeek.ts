@@ -9,13 +9,13 @@ import { isAtRest, isOutcome, isSameTournament, type ScheduleEvent } from './sch
 const log = logger('WeekTournaments')
 
 export interface Week {
-  /** Without a week: the period for which lineups are set. */
+  /** The number of the week. The default is the week for which members choose lineups now. */
   week?: number | string
-  /** Key of a professional team, to count its matches. */
+  /** Short name of a professional team. If given, only its matches are used. */
   team?: string
 }
 
-/** Computes something from a week's tournaments, and again when the week or the team changes. */
+/** Loads a week's tournaments and passes them to `read`. Does this again when the week or the team changes. */
 export function useWeek<Answer>(
   week: () => Week,
   read: (events: ScheduleEvent[]) => Answer | Promise<Answer>,
@@ -48,7 +48,10 @@ async function tournaments({ week, team }: Week): Promise<ScheduleEvent[]> {
   return events.filter(({ opponent }) => !!opponent === hasTeam(team))
 }
 
-/** The first tournament that hasn't begun, or began less than six hours ago, with its current state. */
+/**
+ * Returns the tournament that is being played, or the next one, with its newest state. A tournament that started more
+ * than six hours ago is skipped.
+ */
 export async function currentTournament(
   events: ScheduleEvent[],
   week?: Week['week'],

@@ -1,9 +1,9 @@
 import type { Directive } from 'vue'
 
-/** ms that a window needs to open. Focusing a field earlier would disturb the animation. */
+/** How long a window needs to open, in ms. If its field got the focus earlier, the animation would jerk. */
 const USUAL_WAIT = 350
 
-/** A field with its timers and listeners. */
+/** What must be stopped when the field disappears. */
 interface Follower {
   wait: number
   stop(): void
@@ -12,8 +12,8 @@ interface Follower {
 const followers = new WeakMap<HTMLElement, Follower>()
 
 /**
- * Focuses a field after its window (`AppWindow`) has opened. The value is the delay in ms; 0 turns it off. When the
- * window closes, the field loses the focus, which also closes the keyboard.
+ * Puts the focus into a field after its window (`AppWindow`) has opened. The value is the delay in ms; 0 turns this
+ * off. When the window closes, the field loses the focus, so that the keyboard closes, too.
  */
 export const vAutoFocus: Directive<HTMLElement, number | undefined> = {
   mounted: (element, { value }) => void followers.set(element, follow(element, value)),
@@ -36,13 +36,14 @@ function follow(element: HTMLElement, wait = USUAL_WAIT): Follower {
     timer = setTimeout(() => {
       guarded = true
       focus()
-      // While the window is still opening, it may take the focus away. Take it back.
+      // While the window opens, it may move the focus elsewhere. Watch the field for a moment, and give the focus
+      // back.
       timer = setTimeout(release, wait >= 300 ? wait / 2 : wait * 2)
     }, wait)
   }
 
   function lost(): void {
-    // The next element gets the focus only after this event.
+    // The other element gets the focus only after this event, so wait for it.
     if (guarded) setTimeout(() => guarded && focus())
   }
 

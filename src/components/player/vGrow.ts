@@ -1,11 +1,14 @@
 import type { Directive } from 'vue'
 import { count } from '@/app/readers'
 
-/** Makes a bar grow to this percentage of its place, within a second. It shrinks at once. */
+/**
+ * Lets a bar grow to this percentage of its width within a second. If the value gets smaller, the bar shrinks at
+ * once.
+ */
 export const vGrow: Directive<HTMLElement, number | string | undefined> = {
   mounted(bar, { value }) {
     bar.style.width = '1%'
-    // Reading the width makes the browser draw the bar at its smallest size first.
+    // Read the width so that the browser first draws the bar at its smallest size. Otherwise it wouldn't be animated.
     void bar.offsetWidth
     grow(bar, value)
   },
@@ -15,7 +18,7 @@ export const vGrow: Directive<HTMLElement, number | string | undefined> = {
 }
 
 function grow(bar: HTMLElement, percent: number | string | undefined): void {
-  // Keep both ends visible: neither empty nor full.
+  // Keep the bar between 4 and 99 percent, so that both of its ends are visible.
   const width = Math.min(Math.max(count(percent), 4), 99)
   bar.style.transition = width > parseFloat(bar.style.width) ? 'width 1s' : 'none'
   bar.style.width = `${width}%`

@@ -7,10 +7,10 @@ import { listPath, type GolferChoice } from './golferChoice'
 import { useGolferPages } from './useGolferPages'
 import { useGolferTaps } from './useGolferTaps'
 
-/** ms without typing before a search is sent. */
+/** A search is sent when the member hasn't typed for this many ms. */
 const PAUSE = 300
 
-/** With more results than this, close the keyboard, since it hides some of them. */
+/** If there are more results than this, the keyboard hides some. The clear button then closes it first. */
 const FEW = 4
 
 /** Finds golfers by name while the member types. */
@@ -18,7 +18,7 @@ export function PlayerSearchCtrl(open: Ref<boolean | undefined>, choice?: Golfer
   const keyword = ref('')
   const pages = useGolferPages({ keyword: () => keyword.value, hasLocks: !!choice })
   const taps = useGolferTaps(choice, true)
-  /** The member is still typing, and the search hasn't been sent. */
+  /** True while the member is typing and the search hasn't been sent yet. */
   const isTyping = ref(false)
   let pause: ReturnType<typeof setTimeout> | undefined
 
@@ -47,13 +47,13 @@ export function PlayerSearchCtrl(open: Ref<boolean | undefined>, choice?: Golfer
 
   async function viewPlayer(golfer: Player): Promise<void> {
     await taps.open(golfer)
-    // Needed when the golfer's page is already open below the window.
+    // If this golfer's page is already open below the search window, no screen changes. So close the window here.
     closeSearch()
   }
 
   /**
-   * Takes one step back at each tap: closes the keyboard, then clears the text, then closes the window. Returns true
-   * when it cleared the text.
+   * Handles the clear button. The first tap closes the keyboard, the second clears the text, the third closes the
+   * window. Returns true if it cleared the text.
    */
   function doClear(): boolean {
     if (!keyword.value) closeSearch()

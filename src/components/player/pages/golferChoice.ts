@@ -3,47 +3,53 @@ import type { Player } from '@/components/player/playerRecord'
 type Id = number | string
 
 /**
- * A place in a lineup for which a golfer is being chosen. Whoever owns the lineup provides it, with getters, so that
- * buttons appear and disappear as the lineup changes. Lists and pages without a choice only show golfers.
+ * Lets the member pick a golfer for a place in a lineup. Each kind of lineup provides its own object: trades as well
+ * as sign-up. Use getters, so that buttons appear and disappear when the lineup changes. Without this object, lists
+ * and pages only show golfers.
  */
 export interface GolferChoice {
-  /** The place's id: "B3". */
+  /** The id of the place, such as "B3". */
   readonly slot: Id
-  /** Title of the list: "Available: $14.8". */
+  /** The title of the list, such as "Available: $14.8". */
   readonly title: string
-  /** The golfer who has the place now. */
+  /** Id of the golfer who has this place now. */
   readonly selected?: Id
-  /** How far a list was scrolled last, in px, whichever place it was for. The list of an empty place opens there. */
+  /**
+   * How far the member scrolled the last list, in px, even if it was for another place. The list for an empty place
+   * opens there.
+   */
   readonly scrolled?: number
   noteScrolled?(top: number): void
   /**
-   * Whether the list and the golfer's page offer to pick this golfer. The search always offers it and lets the server
-   * decide.
+   * True if the list and the golfer's page may offer to pick this golfer. The search doesn't check this: it offers
+   * everyone, and the server decides.
    */
   canPick(golfer: Player): boolean
   /**
-   * Puts the golfer into the place. Returns the address to open next, or `undefined` to stay. Throws when the golfer
-   * can't be picked.
+   * Puts the golfer into the place. Returns the address to open next, or `undefined` to stay here. Throws if the
+   * golfer can't be picked.
    */
   pick(golfer: Player): string | void | Promise<string | void>
   /** Loads the lineup again. */
   refresh?(): Promise<void>
-  /** Address of the list of golfers for this place. */
+  /** The address of the list of golfers for this place. */
   readonly list: string
-  /** Address of a golfer's page. `isFound`: opened from the search, which can be above any screen. */
+  /**
+   * The address of a golfer's page. `isFound` is true if it is opened from the search, which works on every screen.
+   */
   pageOf(golfer: Player, isFound: boolean): string
-  /** Where Back leads when the list was opened first. */
+  /** Where the back arrow leads if no other screen was open before the list. */
   readonly back: string
-  /** Usage records of the place begin with this path: "/register/player/". */
+  /** The beginning of the addresses that are reported as page views, such as "/register/player/". */
   readonly trackPath: string
-  /** The team isn't playing yet, so the golfer's page doesn't follow live scores. */
+  /** True if the team isn't in the game yet. The golfer's page then shows no live scores. */
   readonly isNewTeam?: boolean
 }
 
-/** Address of a golfer's page. */
+/** The address of a golfer's page. */
 export const pageOf = (golfer: Player, choice?: GolferChoice, isFound = false): string =>
   choice ? choice.pageOf(golfer, isFound) : `/member/players/player/${encodeURIComponent(golfer.id)}/news`
 
-/** Path for usage records of the list and the search. */
+/** The address that is reported as a page view for the list and the search. */
 export const listPath = (choice?: GolferChoice): string =>
   choice ? `${choice.trackPath}${choice.slot}/` : '/player/'

@@ -46,7 +46,7 @@ it('ends a tournament that has gone from the feed only on the last day', () => {
   followGolfer(shown, feed('1', '', 'End of Round 2'), moment)
   followGolfer(shown, feed('1'), moment)
   expect(status()).toBe('End of Round 2')
-  // Before the last round the feed still rests.
+  // On the last day, the feed is empty until the last round starts. The tournament isn't over yet.
   followGolfer(shown, feed('1'), { ...moment, isLastDay: true })
   expect(status()).toBe('End of Round 2')
   followGolfer(shown, feed('1', '', 'Round 4'), { ...moment, isLastDay: true })

@@ -9,26 +9,26 @@ type Until = (date?: string) => number
 
 interface Followed {
   changes: Changes
-  /** The tournament has started, resumed or ended. */
+  /** True if a tournament has just started, continued or ended. */
   isTurned: boolean
 }
 
 interface Moment {
-  /** The feed's period, with its playoff round. */
+  /** The week or playoff round of the feed. */
   period: number
   playoffs: number
-  /** The period ends today, so a tournament that is missing in the feed is over. */
+  /** True on the last day of the period. A tournament that disappears from the feed on this day is over. */
   isLastDay: boolean
   until: Until
 }
 
-/** The tournament takes place: it is neither a week off nor canceled. */
+/** True if the tournament takes place. A "bye" means that the golfer doesn't play. */
 const isHeld = ({ status }: ScheduleEvent) => status !== 'bye' && status !== 'Cancelled'
 
 export const hasStarted = (event: ScheduleEvent, until: Until): boolean =>
   isHeld(event) && (hasEnded(event.status) || (!!event.start && until(event.start) <= 0))
 
-/** Writes live scores into the golfer's records on the screen. */
+/** Writes live scores into the records that the golfer's page shows. */
 export function followGolfer(
   { stats, schedule }: Pick<ShownGolfer, 'stats' | 'schedule'>,
   feed: LiveGolfer,
@@ -73,7 +73,7 @@ function followPeriod(
   entry.isLive = !!own && !isAtRest(own.status)
 }
 
-/** Returns true when the state of a tournament has changed. */
+/** Updates the state of each tournament from the feed. Returns true if any has changed. */
 function updateSchedule(
   schedule: ScheduleEvent[],
   feed: ScheduleEvent[],
@@ -85,7 +85,8 @@ function updateSchedule(
     const news = feed.find((one) => isSameTournament(one, event))
     const status = news ? news.status : event.isClosing && isLastDay ? 'Finished' : undefined
     if (news?.weather) event.weather = news.weather
-    // On the last day, a tournament missing in the feed has ended. On other days play only pauses between rounds.
+    // On the last day, a tournament that was in the feed and then disappears has ended. On other days it only pauses
+    // until the next round.
     if (news) event.isClosing = isLastDay
     if (!status || status === event.status) continue
     event.status = status

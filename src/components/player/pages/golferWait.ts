@@ -1,14 +1,14 @@
 import { HOUR, MINUTE } from '@/app/clock/calendar'
 
-/** The facts that decide when a golfer's page refreshes next. */
+/** What decides when a golfer's page is refreshed next. */
 export interface Outlook {
-  /** The golfer is playing, or their tournament has just resumed. */
+  /** True if the golfer is on the course, or their tournament has just continued. */
   isPlayed: boolean
-  /** The golfer's tournament is under way, but nobody is on the course now. */
+  /** True if the golfer's tournament has started but nobody is on the course now. */
   isBreak: boolean
-  /** The last feed contained the golfer's tournament. */
+  /** True if the last feed had the golfer's tournament. */
   fits: boolean
-  /** ms until the golfer's next tournament begins; negative if it should have begun. */
+  /** ms until the golfer's next tournament starts; negative if it is late. */
   start?: number
   /** 2 on a low battery, else 1. */
   batteryFactor: number
@@ -16,10 +16,10 @@ export interface Outlook {
 
 const SOON = MINUTE / 4
 
-/** A tournament that is later than this has probably been postponed. */
+/** A tournament that is more than half an hour late was probably postponed, so check less often. */
 const LATE = HOUR / 2
 
-/** ms until the next refresh; `undefined` when nothing more will happen today. */
+/** ms until the next refresh; `undefined` if no more play is expected today. */
 export function golferWait({ isPlayed, isBreak, fits, start, batteryFactor }: Outlook): number | undefined {
   if (isPlayed) return SOON * batteryFactor
   const waits: number[] = []

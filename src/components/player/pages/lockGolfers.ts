@@ -4,12 +4,13 @@ import { useLiveStatsService } from '@/components/live/LiveStatsService'
 import type { Lockable } from '@/components/live/lockStartedGolfers'
 
 /**
- * Locks golfers who have started while their period's lineups can still be changed, and unlocks the others. Works on
- * golfers or on places in a lineup.
+ * Locks golfers who have already started to play, if trading is still allowed while golf is played. Unlocks the
+ * others. `items` are golfers or places in a lineup.
  */
 export async function lockGolfers(items: Lockable[], force = false): Promise<void> {
   const period = useSettingsService().hasLive && useGameService().isFlexTrading()
   if (period && items.length) await useLiveStatsService().filter(items, period, force)
-  // A golfer may still be locked from an earlier period. The server unlocks the places.
+  // Outside such periods, no golfer is locked, so remove old locks from golfers. Places have `original`; the server
+  // decides about their locks.
   if (!period) for (const item of items) if (item.original === undefined) delete item.locked
 }

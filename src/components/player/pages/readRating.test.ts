@@ -5,7 +5,7 @@ it.each([
   { lastweek: 30, leader: 120, average: 45, own: 25, mean: 38 },
   { lastweek: 2, leader: 100, average: '50', own: 4, mean: 50 },
   { lastweek: '150', leader: 120, average: 45, own: 99, mean: 30 },
-  // Nobody had points: that is no full bar.
+  // If nobody had points, no bar may be full.
   { lastweek: 0, leader: undefined, average: 0, own: 4, mean: 4 },
   { lastweek: -5, leader: 0, average: '-', own: 4, mean: 4 },
 ])('shows what $lastweek points were worth beside $leader', ({ lastweek, leader, average, own, mean }) => {

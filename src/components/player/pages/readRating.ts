@@ -1,13 +1,13 @@
 import { amount, count, sameId } from '@/app/readers'
 import type { ValueRating } from '@/components/player/readBio'
 
-/** How a golfer did in a period compared with an average golfer. */
+/** Compares a golfer's points in one period with those of an average golfer. */
 export interface Rating {
   /** "cold", "lukewarm", "warm", "hot" or "fire" */
   status: string
-  /** "Last Week", "This Rnd" */
+  /** "Last Week" or "This Week"; in the playoffs "Last Rnd" or "This Rnd". */
   period: string
-  /** Length of the bars in percent of the best golfer's. */
+  /** The lengths of two bars, in percent of the best golfer's points. */
   own: number
   average: number
 }
@@ -17,7 +17,7 @@ interface Calendar {
   isInPlayoffs(week: number): number | boolean
 }
 
-/** Returns `undefined` for a golfer without a rating. */
+/** Returns `undefined` if the golfer has no rating. */
 export function readRating(ratio: ValueRating | undefined, calendar: Calendar): Rating | undefined {
   if (!ratio?.status) return undefined
   const week = count(ratio.week)
@@ -33,6 +33,6 @@ export function readRating(ratio: ValueRating | undefined, calendar: Calendar): 
   }
 }
 
-/** Keep both ends of the bar visible: neither empty nor full. */
+/** Returns the length of a bar in percent. It is never quite empty or full, so that both ends are visible. */
 const share = (points: number, best: number): number =>
   Math.min(Math.max(points > 0 ? Math.ceil((points / best) * 100) : 0, 4), 99)

@@ -16,25 +16,25 @@ import { lockGolfers } from './lockGolfers'
 
 const log = logger('PlayerCtrl')
 
-/** A golfer on their page. Live points are written into these records, not into the cached ones. */
+/** The golfer's data on the page. These are copies, so that live points don't change the cached records. */
 export interface ShownGolfer extends Pick<PlayerBio, 'news' | 'stats' | 'ratio'> {
-  /** At first only what the tapped row knew. */
+  /** Until the record has loaded, this has only the fields that the tapped row had. */
   player?: Player
-  /** The current tournament comes first. */
+  /** The golfer's tournaments. The current one comes first. */
   schedule: ScheduleEvent[]
 }
 
-/** Loads a golfer by id. The id comes from the address, so it may be wrong. */
+/** Loads a golfer by the id in the page's address. There may be no such golfer. */
 export function useGolfer(id: string, choice?: GolferChoice) {
   const service = usePlayerService()
   const shown = reactive<ShownGolfer>({ player: carriedGolfer(id), news: [], stats: [], schedule: [] })
   const status = ref<'loading' | 'ready' | 'failed' | 'unknown'>('loading')
-  /** When the record was requested, and when the server sent it, in ms on the device's clock. */
+  /** When the record was requested and when it arrived, in ms on the device's clock. */
   let askedAt = 0
   let arrivedAt = 0
   let turn = 0
 
-  /** Returns true when the current record is on the screen. */
+  /** Loads the golfer. Returns true if the new record is on the screen. */
   async function load(force = false): Promise<boolean> {
     const own = ++turn
     askedAt = Date.now()
@@ -51,10 +51,11 @@ export function useGolfer(id: string, choice?: GolferChoice) {
       status.value = 'ready'
     } catch (reason) {
       log.warn('Not loaded:', reason)
-      // Any other refusal comes from a busy server.
+      // "Not found" means that there is no such golfer. Any other error may come from a busy server, so the member
+      // can try again.
       const isRefused = reason instanceof ServiceError && reason.refused
       const isUnknown = !/^\d+$/.test(id) || (isRefused && says(reason.message, ['not found']))
-      // Keep showing an older record after an error.
+      // If an older record is on the screen, keep it after an error.
       if (own === turn && status.value !== 'ready') status.value = isUnknown ? 'unknown' : 'failed'
       return false
     }
@@ -63,8 +64,8 @@ export function useGolfer(id: string, choice?: GolferChoice) {
   }
 
   /**
-   * The schedule may begin with the next period, although the golfer is still playing in this one. Add the current
-   * tournaments.
+   * The server's schedule may already begin with next week's tournament, although the golfer is still playing this
+   * week's. Add the current tournaments.
    */
   async function withTournaments({ player, schedule }: PlayerBio, force: boolean): Promise<ScheduleEvent[]> {
     const { event } = schedule

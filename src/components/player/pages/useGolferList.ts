@@ -8,14 +8,14 @@ import { useGolferPages } from './useGolferPages'
 import { useGolferSearch } from './useGolferSearch'
 import { useGolferTaps } from './useGolferTaps'
 
-/** The list of all golfers, to look at or to choose from. */
+/** Loads the list of all golfers. If `choice` is given, the member can pick one. */
 export function useGolferList(choice?: GolferChoice) {
   const pages = useGolferPages({ hasLocks: !!choice })
   hideTabs()
 
   onScreen({
     entering() {
-      // With as many golfers as the list that was scrolled last.
+      // The list will be scrolled as far as the last one, so it needs as many golfers. Load them again.
       const opensScrolled = !!choice?.scrolled && !choice.selected
       const isDue = !pages.golfers.value.length || usePlayerService().hasExpired()
       if (isDue || opensScrolled) void pages.load()

@@ -23,7 +23,7 @@ import type { useGolfer } from './useGolfer'
 
 const log = logger('PlayerCtrl')
 
-/** ms between loads of a record that has expired. */
+/** If the golfer's record has expired, load it at most once in so many ms. */
 const RETRY = 5 * MINUTE
 
 /** The result of one refresh. */
@@ -38,15 +38,15 @@ interface Answer {
   feed: LiveGolfer
 }
 
-/** Keeps a golfer's page up to date: the record, and live points while the golfer plays. */
+/** Keeps a golfer's page up to date: reloads the record, and adds live points while the golfer plays. */
 export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: GolferChoice) {
   const { shown, status } = golfer
   const settings = useSettingsService()
   const game = useGameService()
   const { diff } = useDateService()
-  /** The member asked for the next refresh, so ignore the cache. */
+  /** True if the member has asked for a refresh. The next pass then ignores the cache. */
   let isForced = false
-  /** Don't highlight differences between the loaded record and the first feed after it. */
+  /** True until the first feed after a load. Its changes aren't highlighted, because they may be hours old. */
   let isFresh = true
 
   const loop = usePeriodLoop<Found | undefined>({ pass, wait, keepsAwake: true })
@@ -86,7 +86,7 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
 
   async function look(force: boolean, goesOn: () => boolean): Promise<Found | undefined> {
     let { period, feed } = await find(force)
-    // A cached feed from before the record would bring back old points, so ask again.
+    // This cached feed is older than the golfer's record and would bring back old points. Load a new one.
     if (!feed.isOld && feed.arrived < golfer.arrivedAt()) ({ period, feed } = await find(true))
     if (!goesOn()) return undefined
     const end = list(game.getDetails().scoring).find(({ PERIOD }) => samePeriod(PERIOD, period))?.END_DATE
@@ -105,8 +105,8 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
   }
 
   /**
-   * While periods overlap, the golfer plays in only one of them. Ask for each until a feed contains the golfer's
-   * tournaments.
+   * Two periods may be scored at the same time, but the golfer plays in only one. Try each until a feed has the
+   * golfer's tournament.
    */
   async function find(force: boolean): Promise<Answer> {
     const open = list(game.getDetails().scoring)
@@ -122,7 +122,7 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
     return newest
   }
 
-  /** The points may still be right, but they must not look live any more. */
+  /** Keeps the points on the screen but no longer marks them as live. */
   function endPlay(): void {
     for (const period of shown.stats) if (period.isLive) period.isLive = false
   }
@@ -144,23 +144,23 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
     return next && found ? endWithPeriod(next, found.period) : next
   }
 
-  /** ms until the record must be loaded again, because scoring has ended. */
+  /** ms until the record must be loaded again because scoring has ended. */
   function untilReload(): number | undefined {
     if (status.value !== 'ready') return undefined
     return golfer.hasExpired() ? Math.max(RETRY - golfer.since(), 0) : usePlayerService().untilFinal()
   }
 
-  // ------------------------------------------------------------- what happens around
+  // ------------------------------------------------------------- refreshes from outside
 
-  /** Loads everything again, ignoring the cache. */
+  /** Loads everything again and ignores the cache. */
   async function refresh(): Promise<void> {
     isForced = true
     const done = loop.run()
-    // The screen isn't visible, so no refresh has started.
+    // `run()` has already read this. If the screen is hidden, it hasn't, and the next pass must not be forced.
     isForced = false
     await done
   }
-  // The other team may be allowed to see more or less.
+  // The newly selected team may see live scores, or may not see them any more.
   listen('event:newteam', () => loop.run())
 
   const debugStatus = useLiveStatus(loop.waiting, () => {

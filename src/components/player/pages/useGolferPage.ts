@@ -21,7 +21,7 @@ import { usePeriodStats } from './usePeriodStats'
 
 const titles: Record<Section, string> = { overview: 'Overview', news: 'News', stats: 'Schedule' }
 
-/** A golfer's page, to look at or to pick the golfer. */
+/** The logic of a golfer's page. If `choice` is given, the member can pick the golfer here. */
 export function useGolferPage(choice?: GolferChoice) {
   const { address, params, query } = usePlace()
   const { playerId = '' } = params
@@ -34,7 +34,7 @@ export function useGolferPage(choice?: GolferChoice) {
 
   // ------------------------------------------------------------- what is shown
 
-  /** Some teams see a period only after it has ended. */
+  /** Alternative entries and disabled teams see a period only after it has ended. */
   const periods = computed(() => {
     const team = useLoginService().getTeam()
     if (choice?.isNewTeam || !(isAlternative(team) || isDisabled(team))) return shown.stats
@@ -53,7 +53,7 @@ export function useGolferPage(choice?: GolferChoice) {
 
   const known = computed(() => ({ news: shown.news, schedule: shown.schedule, stats: periods.value }))
   const sections = computed<Section[]>(() =>
-    // While the golfer is loading, show the tabs that are likely to come.
+    // While the golfer is loading, show the tabs that most golfers have.
     status.value === 'loading' ? sectionsOf({ ...known.value, ...expected() }) : sectionsOf(known.value),
   )
   const expected = () => ({ schedule: [0], stats: Array((game.getCurrent() || 0) + 1) })
@@ -79,7 +79,7 @@ export function useGolferPage(choice?: GolferChoice) {
   // ------------------------------------------------------------- each time the screen is entered
 
   let isShown = false
-  /** Record the page view only once the golfer's name is known. */
+  /** True until this visit was reported as a page view. That has to wait until the golfer's name is known. */
   let isDue = false
 
   onScreen({
@@ -113,11 +113,11 @@ export function useGolferPage(choice?: GolferChoice) {
 
   const stats = usePeriodStats(() => ({ player: shown.player, periods: periods.value, trackPath }))
 
-  // ------------------------------------------------------------- choosing him
+  // ------------------------------------------------------------- picking the golfer
 
   const taps = useGolferTaps(choice)
   const isSelected = computed(() => sameId(choice?.selected, playerId))
-  /** Only golfers who can be traded now can be picked for the place, or replaced there. */
+  /** True if this golfer can be traded now. */
   const canTrade = computed(() => {
     const { player } = shown
     return !!player && !player.locked && taps.refused.value !== player.id && !!choice?.canPick(player)

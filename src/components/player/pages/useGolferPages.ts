@@ -10,13 +10,13 @@ import { lockGolfers } from './lockGolfers'
 const log = logger('GolferPages')
 
 interface Options {
-  /** Part of the name to search for. Without it all golfers are listed, highest salary first. */
+  /** Returns the text to search for in names. Without this function, all golfers are listed, highest salary first. */
   keyword?: () => string
-  /** Golfers are picked here, so lock those who have started to play. */
+  /** True if golfers can be picked from this list. Golfers who have started to play are then locked. */
   hasLocks?: boolean
 }
 
-/** The list on the screen. Replies for an earlier list are dropped. */
+/** The list that was requested last. Answers for earlier lists are ignored. */
 interface Listed {
   term?: string
   loading?: Promise<void>
@@ -24,15 +24,15 @@ interface Listed {
 
 export type GolferPages = ReturnType<typeof useGolferPages>
 
-/** Golfers page by page as the member scrolls. Cached pages appear at once. */
+/** Loads golfers page by page while the member scrolls. Cached pages are shown at once. */
 export function useGolferPages({ keyword, hasLocks = false }: Options = {}) {
   const service = usePlayerService()
   const settings = useSettingsService()
   const golfers = ref<Player[]>([])
   const status = ref<'loading' | 'ready' | 'failed'>('ready')
-  /** There are more pages to load. */
+  /** True if there are more pages to load. */
   const hasMore = ref(false)
-  /** Increases whenever a list starts from the first page. */
+  /** Goes up each time the list is loaded again from the start. */
   const version = ref(0)
   let listed: Listed = {}
 
@@ -41,7 +41,7 @@ export function useGolferPages({ keyword, hasLocks = false }: Options = {}) {
   const lastPage = ({ term }: Listed) =>
     term === undefined ? service.getPages() : service.pagesByKeyword(term)
 
-  /** Loads from the first page. A pull to refresh shares a load that is already running. */
+  /** Loads the list from the start. If it is already loading, waits for that instead of sending another request. */
   function load(force = false): Promise<void> {
     const term = keyword?.().trim()
     if (listed.loading && listed.term === term) return listed.loading
@@ -58,7 +58,7 @@ export function useGolferPages({ keyword, hasLocks = false }: Options = {}) {
       golfers.value = []
       add(found, force)
       version.value++
-      // When offline, an empty result only means that nothing is cached.
+      // If the phone is offline, an empty list only means that no golfers are cached.
       status.value = found.length || settings.online ? 'ready' : 'failed'
     } catch (reason) {
       if (own !== listed) return
@@ -68,13 +68,14 @@ export function useGolferPages({ keyword, hasLocks = false }: Options = {}) {
     hasMore.value = lastPage(own) > lastHeld(golfers.value)
   }
 
-  /** Returns true when the list has grown. Throws when the next page can't be loaded. */
+  /** Adds the next page. Returns false if there was none. Throws if it can't be loaded. */
   async function loadMore(): Promise<boolean> {
     const own = listed
     if (own.loading) await own.loading
     const page = lastHeld(golfers.value) + 1
     const found = await find(own, page)
-    // Load from the first page again, since golfers can move to other pages meanwhile.
+    // Golfers may have moved to other pages meanwhile. Read the list from the start, and add those that are missing
+    // on the screen.
     const all = found.length ? await find(own, page, 0) : []
     if (own !== listed) return false
     if (!found.length && !settings.online) throw new Error('Not connected.')
@@ -84,7 +85,7 @@ export function useGolferPages({ keyword, hasLocks = false }: Options = {}) {
     return found.length > 0
   }
 
-  /** Copies the golfers, as their locks belong to this list alone. */
+  /** Adds copies of the golfers, because locks apply only to this list. */
   function add(found: Player[], force = false): void {
     golfers.value.push(...found.map((golfer) => ({ ...golfer })))
     if (found.length && !settings.setHeadshots(undefined)) {
@@ -93,7 +94,7 @@ export function useGolferPages({ keyword, hasLocks = false }: Options = {}) {
     if (hasLocks) void lockGolfers(golfers.value, force)
   }
 
-  // Retry failed loads once online.
+  // If loading failed, try again once the phone is online.
   listen('app:online', () => status.value === 'failed' && load())
 
   function clear(): void {

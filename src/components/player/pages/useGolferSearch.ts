@@ -7,10 +7,15 @@ import { $flash } from '@/components/flash'
 
 const fetchWindow = () => import('./GolferSearch.vue')
 
-/** Opens the search for golfers: with its button, with Ctrl+F, or with the search key of some Android phones. */
+/**
+ * Opens the golfer search. Members open it with a button, with Ctrl+F, or with the search key of some Android phones.
+ */
 export function useGolferSearch() {
   const isOpen = ref(false)
-  /** The search window, once it has been opened. It keeps its results until the member leaves the screen. */
+  /**
+   * The search window, once it has been opened. It keeps its results until the member comes back to this screen
+   * later.
+   */
   const searchWindow = shallowRef<Component>()
 
   async function startSearch(): Promise<void> {

@@ -9,20 +9,20 @@ import { pageOf, type GolferChoice } from './golferChoice'
 
 const log = logger('GolferChoice')
 
-/** Handles taps on golfers: opens their page, or picks them for the place in the lineup. */
+/** Handles taps on golfers: opens their page, or picks them for a place in the lineup. */
 export function useGolferTaps(choice?: GolferChoice, isFound = false) {
   const router = useRouter()
-  /** The tapped golfer, until their page is open or they are picked. */
+  /** Id of the tapped golfer. Their row is highlighted until their page opens or they are picked. */
   const activated = ref<Player['id']>()
-  /** The golfer couldn't be picked. */
+  /** Id of a golfer who couldn't be picked. */
   const refused = ref<Player['id']>()
   const rest = () => void (activated.value = undefined)
   onScreen({ entering: rest, left: rest })
 
   async function go(path: string): Promise<void> {
-    // The search window closes with a movement, so open the screen below it without one.
+    // The search window has its own closing animation, so open the screen below it without one.
     const failure = await router.push({ path, state: { still: isFound } })
-    // The member was asked whether to leave, and chose to stay.
+    // The member was asked whether to leave this screen, and stayed.
     if (failure) rest()
   }
 

@@ -8,8 +8,8 @@ import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { periodName } from './golferPeriods'
 
 /**
- * The lines that make up the points. During play they are older than the total, so a single line takes the total's
- * value.
+ * Returns the statistics that add up to the points. While the golfer plays, these are older than the total. If there
+ * is only one line, it gets the newer total.
  */
 export function linesOf({ details = [], total, isLive }: PeriodStats): StatLine[] {
   if (!isLive || figure(total) === undefined || details.length > 1) return details
@@ -19,11 +19,14 @@ export function linesOf({ details = [], total, isLive }: PeriodStats): StatLine[
 interface Page {
   player?: Player
   periods: PeriodStats[]
-  /** Usage records of the golfer begin with this path. */
+  /** The beginning of the address that is reported as a page view. */
   trackPath: string
 }
 
-/** One period of a golfer in a card above their page, which updates with the page. */
+/**
+ * Controls the card with a golfer's points in one week. The card follows live scores, because it reads the page's
+ * records.
+ */
 export function usePeriodStats(page: () => Page) {
   const opened = ref<PeriodStats['id']>()
   const period = computed(() => page().periods.find(({ id }) => sameId(id, opened.value)))

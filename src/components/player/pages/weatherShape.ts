@@ -1,4 +1,4 @@
-/** Shapes that several symbols share, on a field of 24 by 24. */
+/** Shapes for weather icons, as SVG paths. The drawing area is 24 by 24. */
 const sun =
   'M12 8a4 4 0 1 0 0 8a4 4 0 1 0 0-8M12 2v2M12 20v2M2 12h2M20 12h2M5 5l1.4 1.4M17.6 17.6L19 19M19 5l-1.4 1.4M6.4 17.6L5 19'
 const ring = 'M12 6a6 6 0 1 0 0 12a6 6 0 1 0 0-12'
@@ -37,5 +37,5 @@ const shapes: Record<string, string> = {
 }
 const shared: Record<string, string> = { Windy: 'Wind', Breezy: 'Wind', Dust: 'Haze' }
 
-/** The SVG path for a kind of weather; `undefined` if there is no symbol for it. */
+/** Returns the SVG path for a kind of weather, or `undefined` if there is no icon for it. */
 export const weatherShape = (type = ''): string | undefined => shapes[shared[type] ?? type]
