@@ -21,17 +21,21 @@ const identity = (token = 'tk5001x') =>
 
 describe('a request for the game’s own hosts', () => {
   it.each<[name: string, data: Params, query: string]>([
-    ['says who asks, after its own parameters', { game: 40, teamid: 7 }, `game=40&teamid=7&${identity()}`],
+    [
+      'adds the ids of app and member after its own parameters',
+      { game: 40, teamid: 7 },
+      `game=40&teamid=7&${identity()}`,
+    ],
     ['repeats the name of a list', { playerid: [5, 9] }, `playerid=5&playerid=9&${identity()}`],
     ['leaves out null, sends empty texts', { x: null, y: undefined, z: '' }, `z=&${identity()}`],
-    ['encodes what separates', { name: 'Par & Birdie' }, `name=Par%20%26%20Birdie&${identity()}`],
+    ['encodes special characters', { name: 'Par & Birdie' }, `name=Par%20%26%20Birdie&${identity()}`],
     [
-      'keeps the caller’s token in its place, but not another app’s name',
+      'keeps the caller’s token in its place, but not another app’s id',
       { a: 'other', appid: 'x', game: 40 },
       'a=other&appid=com.qorvanta.golf.razevivez&game=40&originated=QOR&version=23.08.23-google&l=json',
     ],
     [
-      'sends no token when the caller says so',
+      'sends no token when the caller sets it to null',
       { a: null },
       'appid=com.qorvanta.golf.razevivez&originated=QOR&version=23.08.23-google&l=json',
     ],
@@ -43,7 +47,7 @@ describe('a request for the game’s own hosts', () => {
     expect(sent.body).toBe(query)
   })
 
-  it('carries JSON when its headers say so', async () => {
+  it('is sent as JSON if its headers say so', async () => {
     const headers = { 'Content-Type': 'application/json' }
     await useHttpService().call('POST', `${useSettingsService().sslUrl}/x`, { device: { os: 'a' } }, headers)
     expect(JSON.parse(sent.body as string)).toMatchObject({ device: { os: 'a' }, a: 'tk5001x', l: 'json' })
@@ -51,14 +55,14 @@ describe('a request for the game’s own hosts', () => {
 })
 
 it.each(['.other.example/x', '@other.example/x', '0/x'])(
-  'no token goes to a host that ends in %s',
+  'sends no token to a host that ends in %s',
   async (end) => {
     await useHttpService().call('GET', useSettingsService().baseUrl + end)
     expect(sent.address).not.toContain('tk5001x')
   },
 )
 
-it('settles with what became of the request, whatever that was', async () => {
+it('never rejects, and returns the status and body of a failed request', async () => {
   const outcome = () => useHttpService().call('GET', 'https://a.example/x')
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('no network')))
   expect(await outcome()).toEqual({ ok: false, status: 0, body: '' })
@@ -66,7 +70,7 @@ it('settles with what became of the request, whatever that was', async () => {
   expect(await outcome()).toEqual({ ok: false, status: 503, body: 'Sorry' })
 })
 
-it('takes no request for failed that the page itself gives up when it goes', async () => {
+it('does not report requests as failed that end because the page is reloaded', async () => {
   vi.stubGlobal('fetch', async () => {
     throw new TypeError('Failed to fetch')
   })

@@ -46,7 +46,7 @@ async function launch(): Promise<{ go: (address: string) => Promise<string[]>; r
 }
 
 describe('view areas', () => {
-  it('keep a team’s frame among its screens, and build another team’s anew', async () => {
+  it('keep a team’s frame while its screens change, and create a new one for another team', async () => {
     const { go } = await launch()
     expect(await go('/member/team/17/roster')).toEqual([
       'member #1',
@@ -76,7 +76,7 @@ describe('view areas', () => {
     ])
   })
 
-  it('bring every other screen back as it was left, and the member area new', async () => {
+  it('show other screens again as they were left, but create the member’s frame anew', async () => {
     const { go } = await launch()
     expect(await go('/auth/login')).toEqual(['auth #1', 'auth.login #2'])
     expect(await go('/member/teams')).toEqual(['member #3', 'member.teams #4'])
@@ -87,7 +87,7 @@ describe('view areas', () => {
     expect(await go('/member/teams')).toEqual(['member #6', 'member.teams #7'])
   })
 
-  it('bring a frame back with another screen without waking the one it showed before', async () => {
+  it('show another screen in a cached frame without activating the former one', async () => {
     const { go } = await launch()
     await go('/auth/login')
     await go('/auth/join')

@@ -15,7 +15,7 @@ function start() {
 
 const seen = (image: HTMLImageElement) => [image.getAttribute('src'), image.className]
 
-it('keeps a picture before it shows it, and only once', async () => {
+it('saves a picture before it shows it, and saves it only once', async () => {
   const { phone, image } = start()
   await showCached(image, 'new.png')
   expect(seen(image)).toEqual(['copy-of-new.png', 'cache-loaded'])
@@ -23,7 +23,7 @@ it('keeps a picture before it shows it, and only once', async () => {
   expect(phone.bridge.images!.store).toHaveBeenCalledTimes(1)
 })
 
-it('never shows the picture of the golfer who stood in the row before', async () => {
+it('never shows the picture of the golfer who was in this row before', async () => {
   const { phone, image } = start()
   let answer = () => {}
   phone.bridge.images!.store = () => new Promise((resolve) => (answer = resolve))
@@ -35,7 +35,7 @@ it('never shows the picture of the golfer who stood in the row before', async ()
   expect(seen(image)).toEqual(['copy-of-old.png', 'cache-loaded'])
 })
 
-it('marks a picture that cannot be had, and does without a cache', async () => {
+it('marks a picture that can’t be loaded, and works without a cache', async () => {
   const { phone, image } = start()
   phone.bridge.images!.store = () => Promise.reject(new Error('404'))
   await showCached(image, 'new.png')

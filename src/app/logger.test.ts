@@ -8,7 +8,7 @@ beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}))
 afterEach(() => logDebugLines(false))
 const logged = () => vi.mocked(console.warn).mock.lastCall!
 
-it('names the class and the line that wrote', () => {
+it('writes the name of the module and the line of the caller', () => {
   const line = /:(\d+):\d+\)?$/.exec(new Error().stack!.split('\n')[1]!)![1]
   log.warn('Late')
   expect(logged()).toEqual([`[GameService:${Number(line) + 1}] Late`])
@@ -29,7 +29,7 @@ it.each([
   expect(text).not.toMatch(/tk[12]|birdie18|1111|123/)
 })
 
-it('hides a token wherever it stands, and leaves the caller its record', () => {
+it('hides a token anywhere in the text, and does not change the caller’s record', () => {
   conceal('tk5001x')
   const record = { note: 'signed in with tk5001x', token: 'tk5001x' }
   log.warn(record)
@@ -37,7 +37,7 @@ it('hides a token wherever it stands, and leaves the caller its record', () => {
   expect(record.token).toBe('tk5001x')
 })
 
-it('writes debug lines only when asked to', () => {
+it('writes debug lines only if they are turned on', () => {
   const debug = vi.spyOn(console, 'debug').mockImplementation(() => {})
   log.debug('quiet')
   logDebugLines(true)

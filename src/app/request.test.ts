@@ -37,7 +37,7 @@ async function answered(reply: unknown, status?: number, more?: object) {
 }
 
 describe('a cached request', () => {
-  it('is sent once for all who ask meanwhile, and not at all while the stored copy is fresh', async () => {
+  it('is sent once for several callers, and not at all while the cached copy is fresh', async () => {
     const both = [ask(question()), ask(question())]
     await vi.waitFor(() => expect(answers).toHaveLength(1))
     answers[0]!({ golfers: 6 })
@@ -46,7 +46,7 @@ describe('a cached request', () => {
     expect(answers).toHaveLength(1)
   })
 
-  it('falls back on the stored copy when the server can’t be reached, not when it refuses', async () => {
+  it('falls back on the cached copy when the server can’t be reached, but not when it refuses', async () => {
     await answered({ golfers: 6 })
     expect(await answered('', 503, { force: true })).toEqual({ golfers: 6 })
     const portal = '<title>Welcome to our hotel</title>'
@@ -63,13 +63,13 @@ describe('a cached request', () => {
     ['a failure', { error: { content: 'Rosters are closed.' } }, new ServiceError('Rosters are closed.')],
     ['no reply at all', null, new ServiceError('No data provided.')],
     ['no reply where none is needed', null, { golfers: 0 }, { missing: false }],
-  ])('takes %s for what it is', async (_, reply, result, more?: object) => {
+  ])('understands %s', async (_, reply, result, more?: object) => {
     const answer = answered(reply, 200, more)
     if (result instanceof Error) await expect(answer).rejects.toThrow(result.message)
     else expect(await answer).toEqual(result)
   })
 
-  it('takes an answer for a connection only when it was asked for without one', async () => {
+  it('does not prove a connection if it was sent before the connection was lost', async () => {
     const settings = useSettingsService()
     const early = ask(question())
     await vi.waitFor(() => expect(answers).toHaveLength(1))
@@ -81,7 +81,7 @@ describe('a cached request', () => {
     expect(settings.online).toBe(true)
   })
 
-  it('drops an answer that comes after somebody else has signed in, and never hands it on', async () => {
+  it('drops an answer that arrives after another member has signed in', async () => {
     const former = ask(question())
     await vi.waitFor(() => expect(answers).toHaveLength(1))
     useSettingsService().set('authid', 'imre')
@@ -94,7 +94,7 @@ describe('a cached request', () => {
     expect(await ask(question())).toEqual({ golfers: 2 })
   })
 
-  it('asks whether the member may, before it shares what is stored', async () => {
+  it('checks the member’s access before it returns a cached copy', async () => {
     await answered({ golfers: 6 })
     const check = () => {
       throw new ServiceError('Access denied.')
@@ -102,7 +102,7 @@ describe('a cached request', () => {
     await expect(ask(question({ check }))).rejects.toThrow('Access denied.')
   })
 
-  it('tells everybody that the connection is back when an answer arrives', async () => {
+  it('tells the app that it is online again when an answer arrives', async () => {
     const settings = useSettingsService()
     settings.started = true
     settings.setOnline(false)

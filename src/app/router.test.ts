@@ -30,7 +30,7 @@ describe('addresses', () => {
   })
 })
 
-it('leads on from the start screen, with no step back to it', async () => {
+it('replaces the start screen, so that Back doesn’t return to it', async () => {
   const router = createAppRouter(() => async () => ({ render: () => null }))
   await router.push('/')
   const { position } = window.history.state

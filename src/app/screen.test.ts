@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { createApp, defineComponent, h, KeepAlive, nextTick, ref } from 'vue'
 import { onScreen } from './screen'
 
-it('tells first what was said first, also when a cached screen comes back', async () => {
+it('runs callbacks in the order of their registration, even when a cached screen comes back', async () => {
   const told: string[] = []
   const Screen = defineComponent(() => {
     for (const name of ['a', 'b']) {

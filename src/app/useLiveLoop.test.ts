@@ -28,7 +28,7 @@ function showScreen(pass: (entered: boolean, isCurrent: () => boolean) => unknow
   return { passes, visible, loop, seconds: (count: number) => vi.advanceTimersByTimeAsync(count * 1000) }
 }
 
-it('keeps one timer, however often it is started', async () => {
+it('has only one timer, however often it is started', async () => {
   const { passes, loop, seconds } = showScreen()
   void loop.run()
   void loop.run()
@@ -42,7 +42,7 @@ it.each<[string, () => void, () => void]>([
   ['the app is paused', () => phone.pause(), () => phone.resume()],
   ['the connection is lost', () => phone.online(false), () => phone.online(true)],
   ['the battery is nearly empty', () => phone.battery(4), () => phone.battery(60)],
-])('stops while %s and goes on a second later', async (_, stop, start) => {
+])('stops while %s and continues a second later', async (_, stop, start) => {
   const { passes, seconds } = showScreen()
   await seconds(10)
   stop()
@@ -64,7 +64,7 @@ it('runs half as often on a low battery', async () => {
   expect(passes).toHaveBeenCalledTimes(2)
 })
 
-it('stops with its screen, also when a reply arrives after the screen has gone', async () => {
+it('stops when its screen is left, even if a reply arrives later', async () => {
   let answer = () => {}
   const { passes, visible, seconds } = showScreen(() => new Promise<void>((done) => (answer = done)))
   visible.value = false
@@ -80,7 +80,7 @@ it('stops with its screen, also when a reply arrives after the screen has gone',
   expect(entries()).toEqual([true, true, false])
 })
 
-it('tells a pass whether it is the first, and when it is no longer current', async () => {
+it('tells a pass whether it is the first one, and whether a newer one has begun', async () => {
   phone.pause()
   const seen: boolean[] = []
   const { passes, seconds } = showScreen(async (entered, isCurrent) => {
@@ -95,14 +95,14 @@ it('tells a pass whether it is the first, and when it is no longer current', asy
   expect(seen).toEqual([true, true, false])
 })
 
-it('goes on after a pass that fails', async () => {
+it('continues after a pass that fails', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { passes, seconds } = showScreen(() => Promise.reject(new Error('Not connected.')))
   await seconds(61)
   expect(passes).toHaveBeenCalledTimes(2)
 })
 
-it('keeps the display on only while the next pass is near', async () => {
+it('keeps the display on only while the next pass is less than five minutes away', async () => {
   let wait = 60_000
   const { loop, visible, seconds } = showScreen(undefined, { keepsAwake: true, wait: () => wait })
   await seconds(1)
@@ -125,7 +125,7 @@ it('keeps the display on only while the next pass is near', async () => {
   expect(phone.shown.awake).toBe(false)
 })
 
-it('reports the empty battery only while the screen is in view', async () => {
+it('reports an empty battery only while the screen is visible', async () => {
   const onBatteryCritical = vi.fn()
   const { visible, seconds } = showScreen(undefined, { onBatteryCritical })
   await seconds(1)
@@ -138,7 +138,7 @@ it('reports the empty battery only while the screen is in view', async () => {
   expect(onBatteryCritical).toHaveBeenCalledTimes(1)
 })
 
-it('runs once a day when the wait is months long', async () => {
+it('runs once a day even if the next pass is months away', async () => {
   const { passes, loop, seconds } = showScreen()
   loop.plan(90 * 24 * 3_600_000)
   passes.mockClear()

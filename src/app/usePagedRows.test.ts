@@ -31,7 +31,7 @@ it('adds new entries at the top when several pages are shown', async () => {
   expect(shown()).toEqual(inWorld().slice(0, 40))
 })
 
-it('shows entries that are back between the others', async () => {
+it('shows entries that come back in the middle of the list', async () => {
   const missing = server.world.golferNews.splice(5, 1)
   const { load, shown } = await showTwoPages()
   server.world.golferNews.splice(5, 0, ...missing)

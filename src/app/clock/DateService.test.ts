@@ -119,7 +119,7 @@ it.each([
   expect(dates.offset).toBe(offset * HOUR)
 })
 
-it('tells a new offset once and knows it after a restart', async () => {
+it('reports a new offset once, and remembers it after a restart', async () => {
   const newtime = vi.fn()
   listen('event:newtime', newtime)
   const dates = useDateService()
@@ -153,7 +153,7 @@ it('finds the next start or end among windows and lists of windows', () => {
   expect(dates.between(trading.END_DATE, '')).toBe(false)
 })
 
-it('has an answer for what is no date', () => {
+it('accepts missing dates and texts that are no dates', () => {
   const dates = useDateService()
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   expect([dates.parse(undefined), dates.parse(''), dates.localize('')]).toEqual([

@@ -62,7 +62,7 @@ afterEach(() => {
 })
 
 describe('the start', () => {
-  it("takes the phone's own copy, except for what was set meanwhile", async () => {
+  it("reads the phone's own copy, but keeps settings that were changed meanwhile", async () => {
     const { storage } = phone({ teamid: 7, rateapp: 3, 'notification.enabled': 'true', notify: null })
     let answer = (_: unknown) => {}
     const stored = await storage.get('config')
@@ -82,7 +82,7 @@ describe('the start', () => {
     expect(storage.set).toHaveBeenCalledExactlyOnceWith('config', settings.config)
   })
 
-  it("survives a phone that doesn't answer well", async () => {
+  it("continues if the phone's storage fails", async () => {
     const { storage } = phone()
     vi.spyOn(console, 'warn').mockImplementation(() => {})
     storage.get.mockRejectedValueOnce(new Error('broken'))
@@ -92,7 +92,7 @@ describe('the start', () => {
     expect(events).toEqual(['app:started'])
   })
 
-  it("goes on without storages that don't answer, and leaves the token there for the next time", async () => {
+  it("continues if the storages don't answer, and finds the token later", async () => {
     const { secure, storage, keyStore } = phone()
     keyStore.authid = 'tk-old'
     vi.spyOn(console, 'warn').mockImplementation(() => {})
@@ -109,7 +109,7 @@ describe('the start', () => {
     expect(settings.get('authid')).toBe('tk-old')
   })
 
-  it('removes the token after a sign-out, though the key store failed at launch', async () => {
+  it('removes the token after a sign-out, even if the key store failed at launch', async () => {
     const { secure, keyStore } = phone()
     keyStore.authid = 'tk-old'
     vi.spyOn(console, 'warn').mockImplementation(() => {})
@@ -124,17 +124,21 @@ describe('the start', () => {
 
 describe('an iPhone that has kept the token of a deleted app', () => {
   it.each<[string, () => void, boolean]>([
-    ['forgets it when no other setting is left', () => {}, false],
-    ['keeps it with settings on the phone', () => (window.phone!.state.storage.config = {}), true],
+    ['forgets the token if there are no other settings', () => {}, false],
     [
-      'keeps it with settings in the page',
+      'keeps the token if there are settings on the phone',
+      () => (window.phone!.state.storage.config = {}),
+      true,
+    ],
+    [
+      'keeps the token if there are settings in the page',
       () => {
         const cache = useCacheService()
         cache.set(cache.initialize('settings'), 'config', { teamid: 7 })
       },
       true,
     ],
-    ["keeps it when the phone's settings can't be read", () => window.phone!.fail('storage.get'), true],
+    ["keeps the token if the phone's settings can't be read", () => window.phone!.fail('storage.get'), true],
   ])('%s', async (_, prepare, isKept) => {
     vi.spyOn(console, 'warn').mockImplementation(() => {})
     const { state } = installPhone('iphone', { secure: { authid: 'tk-old' } })
@@ -148,7 +152,7 @@ describe('an iPhone that has kept the token of a deleted app', () => {
 })
 
 describe('the settings map', () => {
-  it('is written once after a burst of changes, and not for the same value', async () => {
+  it('is saved once after several quick changes, and not if nothing has changed', async () => {
     const { storage, native } = phone()
     const settings = useSettingsService()
     await pass(0)
@@ -166,7 +170,7 @@ describe('the settings map', () => {
     expect(native.config).toEqual({ teamid: 8 })
   })
 
-  it("keeps the member's token in the key store alone", async () => {
+  it("saves the member's token only in the key store", async () => {
     const { native, keyStore } = phone({ authid: 'tk-old' })
     let settings = useSettingsService()
     await pass(0)
@@ -197,7 +201,7 @@ describe('events', () => {
     return { ...device, settings, events: recorded() }
   }
 
-  it('tell of a connection lost during a pause a second after the return', async () => {
+  it('report a connection lost during a pause one second after the app is active again', async () => {
     const { send, connect, events } = await started()
     send.Pause()
     connect('none')
@@ -209,7 +213,7 @@ describe('events', () => {
     expect(events.slice(2)).toEqual(['app:offline'])
   })
 
-  it('tell of a connection that came back during a pause', async () => {
+  it('report a connection that came back during a pause', async () => {
     const { send, connect, events } = await started()
     connect('none')
     send.Offline()
@@ -221,7 +225,7 @@ describe('events', () => {
     expect(events).toEqual(['app:offline', 'app:paused', 'app:online', 'app:active'])
   })
 
-  it('stay out while the app went back to the background within a moment', async () => {
+  it('are not sent if the app is active for only a moment', async () => {
     const { send, settings, events } = await started()
     send.Pause()
     send.Resume()
@@ -231,7 +235,7 @@ describe('events', () => {
     expect([settings.paused, events]).toEqual([true, ['app:paused']])
   })
 
-  it('tell everybody when a reply proves the connection', async () => {
+  it('report the connection as soon as a reply proves it', async () => {
     const { send, settings, events } = await started()
     send.Offline()
     settings.sawConnection()
@@ -243,7 +247,7 @@ describe('events', () => {
     { levels: [12, 9], events: [], battery: 'low' },
     { levels: [5, null], events: ['battery:critical', 'battery:ok'], battery: 'full' },
     { levels: [50, 0], events: [], battery: 50 },
-  ])('of a battery at $levels are $events', async ({ levels, battery, events: expected }) => {
+  ])('for battery levels $levels are $events', async ({ levels, battery, events: expected }) => {
     const { send, settings, events } = await started()
     for (const level of levels) send.Battery({ level, plugged: false })
     expect([settings.battery, events]).toEqual([battery, expected])

@@ -45,7 +45,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('hands out copies, and keeps an entry readable past its lifetime', () => {
+it('returns copies, and can still read an entry after it has expired', () => {
   const cache = useCacheService()
   const live = openStore('live')
   cache.set(live, 'feed', { teams: [{ id: 7 }] })
@@ -57,7 +57,7 @@ it('hands out copies, and keeps an entry readable past its lifetime', () => {
   expect(useCacheService().get(openStore('live'), 'feed')).toEqual({ teams: [{ id: 7 }] })
 })
 
-it('remembers over a restart what was declared outdated, until it is written anew', () => {
+it('remembers expired entries after a restart, until they are written again', () => {
   const [cache, game] = [useCacheService(), openStore('game')]
   for (const key of ['old', 'new', 'other']) cache.set(game, key, key)
   cache.setExpired(game, 'old')
@@ -83,7 +83,7 @@ it('treats damaged entries as missing', () => {
   expect(cache.isExpired(store, 'all')).toBe(true)
 })
 
-it('does without a store', () => {
+it('accepts a missing store', () => {
   const cache = useCacheService()
   changeStorage({ getItem: refuse })
   const store = openStore('game')
@@ -98,7 +98,7 @@ describe('the clean-up', () => {
   const cleanUp = () => vi.advanceTimersByTime(1000)
   const kept = (keys: string[]) => keys.filter((key) => useCacheService().get(openStore('live'), key))
 
-  it('removes what nobody used for 30 days, expired or not', () => {
+  it('removes entries that were not used for 30 days, expired or not', () => {
     const [cache, live] = [useCacheService(), openStore('live')]
     cache.set(live, 'forgotten', 1, { maxAge: 99 * DAY })
     cache.set(live, 'read', 1)
@@ -113,7 +113,7 @@ describe('the clean-up', () => {
     expect(kept(['forgotten', 'read', 'written'])).toEqual(['read', 'written'])
   })
 
-  it('keeps the last ten minutes of a long absence', () => {
+  it('keeps the entries that the member used last, even after a long absence', () => {
     const [cache, live] = [useCacheService(), openStore('live')]
     cache.set(live, 'early', 1)
     later(11 * MINUTE)
@@ -140,7 +140,7 @@ describe('the clean-up', () => {
 })
 
 describe('a full storage', () => {
-  it('gives up what is outdated first, but never what waits to be sent', () => {
+  it('removes the entries that expire first, but never unsent changes', () => {
     const [cache, messages] = [useCacheService(), openStore('messages')]
     vi.advanceTimersByTime(1000)
     cache.set(messages, '/messages/7/queue', 'x'.repeat(100), { maxAge: 1 })
@@ -155,7 +155,7 @@ describe('a full storage', () => {
     ])
   })
 
-  it('leaves the former value when there is no room for the new one', () => {
+  it('keeps the former value when there is no room for the new one', () => {
     const [cache, settings] = [useCacheService(), openStore('settings')]
     cache.set(settings, 'config', { teamid: 7 })
     limitStorage(200)
@@ -164,7 +164,7 @@ describe('a full storage', () => {
     expect(useCacheService().get(openStore('settings'), 'config')).toEqual({ teamid: 7 })
   })
 
-  it('is told from one that works and one that is switched off', async () => {
+  it('is reported differently from a storage that is switched off', async () => {
     const { supported } = useCacheService()
     await expect(supported()).resolves.toBe(true)
     limitStorage(5)
@@ -173,7 +173,7 @@ describe('a full storage', () => {
     await expect(supported()).rejects.toMatchObject({ status: 'access' })
   })
 
-  it('is emptied whole, with the stores that nobody has opened yet', () => {
+  it('can be emptied, including stores that are not open', () => {
     useCacheService().set(openStore('players'), 'key', 1)
     localStorage.setItem('foreign', 'stays')
     restart()
@@ -183,7 +183,7 @@ describe('a full storage', () => {
     expect([useCacheService().get(game, 'key'), Object.keys(localStorage)]).toEqual([undefined, ['foreign']])
   })
 
-  it('keeps open orders and unsent changes of messages when it is emptied', () => {
+  it('keeps open orders and unsent message changes when it is emptied', () => {
     const [orders, messages] = [openStore('orders'), openStore('messages')]
     const queue = '/messages/1501/queue'
     for (const key of [queue, '/messages/1501']) useCacheService().set(messages, key, [7])
@@ -195,7 +195,7 @@ describe('a full storage', () => {
     expect(kept('messages', '/messages/1501')).toBeUndefined()
   })
 
-  it('loses a member’s own stores with the sign-out, also those of an earlier run', () => {
+  it('loses the member’s own stores at sign-out, even if they were not open', () => {
     useCacheService().set(openStore('messages'), 'key', 1)
     useCacheService().set(openStore('players'), 'key', 1)
     restart()

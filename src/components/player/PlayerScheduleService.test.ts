@@ -27,7 +27,7 @@ beforeEach(async () => {
   return () => vi.useRealTimers()
 })
 
-it('knows the tournaments that are played, and asks once for a week', async () => {
+it('lists the tournaments of a week, and requests them once', async () => {
   const odd = [{ status: 'bye' }, { ...open, status: 'Cancelled' }, { ...open, location: '' }]
   server.replies['/schedule/5'] = { event: [...odd, open] }
   const service = usePlayerScheduleService()
@@ -35,7 +35,7 @@ it('knows the tournaments that are played, and asks once for a week', async () =
   expect(requests('/schedule/5')).toBe(1)
 })
 
-describe('a schedule is asked for again', () => {
+describe('a schedule is requested again', () => {
   it.each([
     ['after half a day', 12 * HOUR, { start: from(2 * DAY) }],
     ['once a tournament must be over', 4 * HOUR, { start: from(-85 * HOUR), status: 'Round 4' }],
@@ -51,7 +51,7 @@ describe('a schedule is asked for again', () => {
     expect(service.hasExpired(5)).toBe(true)
   })
 
-  it('when the next trading begins', async () => {
+  it('when the next trading window opens', async () => {
     useGameService().getDetails().next = { START_DATE: from(3 * HOUR) }
     const service = usePlayerScheduleService()
     await service.findByWeek(5)
@@ -60,7 +60,7 @@ describe('a schedule is asked for again', () => {
   })
 })
 
-it('a fault of the server hides no week', async () => {
+it('keeps the cached tournaments after an error on the server', async () => {
   const service = usePlayerScheduleService()
   server.replies['/schedule/5'] = { error: 'Server too busy.' }
   expect(await service.findByWeek(5)).toEqual([])
@@ -71,7 +71,7 @@ it('a fault of the server hides no week', async () => {
   expect(await service.findByWeek(5, true)).toEqual([open])
 })
 
-it('without a network the last schedule serves; an empty one is no answer', async () => {
+it('fails without a network if no tournaments are cached', async () => {
   const service = usePlayerScheduleService()
   server.replies['/schedule/5'] = {}
   expect(await service.findByWeek(5)).toEqual([])
@@ -94,7 +94,7 @@ it.each([
   expect(next && next.id).toBe(index ?? false)
 })
 
-it('writes live news into the lists that screens hold', async () => {
+it('writes live updates into the lists on the screens', async () => {
   const service = usePlayerScheduleService()
   const start = from(-HOUR)
   server.replies['/schedule/12'] = {
@@ -121,7 +121,7 @@ it('writes live news into the lists that screens hold', async () => {
   expect(await service.findByTeam('F.A.', 12)).toEqual([])
 })
 
-it('looks for live tournaments again when the next one begins', async () => {
+it('requests live tournaments again when the next one starts', async () => {
   const service = usePlayerScheduleService()
   server.replies['/schedule/12'] = { event: { ...open, start: from(20 * MINUTE) } }
   server.replies['liveplayers.cgi'] = {}

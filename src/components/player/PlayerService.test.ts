@@ -27,7 +27,7 @@ const offline = () => useSettingsService().setOnline(false)
 const broken = (end: string) => (server.replies[end] = new Error('No network'))
 
 describe('the list by salary', () => {
-  it('opens again with all that was loaded, and asks nothing', async () => {
+  it('opens with all cached pages and sends no request', async () => {
     const service = usePlayerService()
     const first = await service.findAll()
     const second = await service.findAll(1)
@@ -38,7 +38,7 @@ describe('the list by salary', () => {
     expect(asked()).toEqual(['0', '1'])
   })
 
-  it('has no hole when the clean-up took the pages before', async () => {
+  it('has no gap after the clean-up has removed earlier pages', async () => {
     const service = usePlayerService()
     await service.findAll(1, 0)
     service.clearCache()
@@ -47,7 +47,7 @@ describe('the list by salary', () => {
     expect((await service.findAll(2, 0)).slice(80)).toEqual(third)
   })
 
-  it('takes a page and all behind it anew when the order has moved', async () => {
+  it('loads a page and all later ones again if their order has changed', async () => {
     const service = usePlayerService()
     server.replies['/player/'] = { player: golfers(1, 41), page: { total: 2 } }
     await service.findAll()
@@ -59,14 +59,14 @@ describe('the list by salary', () => {
     expect(ids).toEqual(Array.from({ length: 77 }, (_, index) => index + 1))
   })
 
-  it('ends where the server has no more, and is empty when there are no golfers yet', async () => {
+  it('ends when the server has no more golfers, and is empty before there are any', async () => {
     const service = usePlayerService()
     server.replies['/player/'] = { error: 'Sorry, no golfers found.' }
     expect(await service.findAll()).toEqual([])
     expect([service.getPages(), service.getPageCount()]).toEqual([-1, 0])
   })
 
-  it('serves offline whatever its age; a reload without a network says so only when nothing is held', async () => {
+  it('is shown offline whatever its age, and a failed reload is reported only if there are no cached golfers', async () => {
     const service = usePlayerService()
     const first = await service.findAll()
     vi.setSystemTime(Date.now() + 9 * 60 * MINUTE)
@@ -80,7 +80,7 @@ describe('the list by salary', () => {
   })
 })
 
-it('searches for "-" without a keyword, and keeps each search by itself', async () => {
+it('searches for "-" if the text is empty, and caches each search separately', async () => {
   const service = usePlayerService()
   const all = await service.findByKeyword(' ')
   const some = await service.findByKeyword('marsh')
@@ -90,7 +90,7 @@ it('searches for "-" without a keyword, and keeps each search by itself', async 
   expect([service.pagesByKeyword('') > 0, service.pagesByKeyword('marsh')]).toEqual([true, 0])
 })
 
-it('gives everybody the golfers he asked for, also at the same moment', async () => {
+it('returns the right golfers to each of several callers', async () => {
   const service = usePlayerService()
   const [a, b, c] = (await service.findAll()).map(({ id }) => id)
   const ids = (players: { id: unknown }[]) => players.map(({ id }) => id)
@@ -102,7 +102,7 @@ it('gives everybody the golfers he asked for, also at the same moment', async ()
   await expect(service.findBySelected([a!, c!])).rejects.toThrow('Cannot access.')
 })
 
-it('tells all of a golfer, and puts no foreign text into an address', async () => {
+it('returns a golfer’s full record, and rejects ids that aren’t numbers', async () => {
   const service = usePlayerService()
   const { id } = (await service.findAll())[0]!
   const bio = await service.findById(id)
@@ -124,7 +124,7 @@ describe('live points', () => {
     ['briefly when play should have begun', 0.25, {}, [{ start: -60, status: 'Not Started' }]],
     ['an hour at most', 60, {}, [{ start: 4000, status: 'Not Started' }]],
     ['an hour when all is over', 60, {}, [{ start: -60, status: 'Finished' }]],
-  ])('stay right %s: %d min', async (_, minutes, feed, events) => {
+  ])('are cached as long as they are right, %s: %d min', async (_, minutes, feed, events) => {
     server.replies['liveplayers.cgi'] = {
       ...feed,
       player: [{ RPPLAYERID: 7, total: 1 }, { RPPLAYERID: '8' }],
@@ -147,7 +147,7 @@ describe('live points', () => {
     expect(count()).toBe(2)
   })
 
-  it('are asked for only while the period is scored', () =>
+  it('are requested only while the period is scored', () =>
     expect(usePlayerService().findByLiveStats({ id: '7' }, 3)).rejects.toThrow(
       'Live stats is off for week #3.',
     ))

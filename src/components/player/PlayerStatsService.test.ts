@@ -28,7 +28,7 @@ it.each([
   ['until the tournament begins', 2 * HOUR, { event: { start: from(2 * HOUR), status: 'Not Started' } }],
   ['moments while it runs', MINUTE / 4, { event: { start: from(-HOUR), status: 'Suspended' } }],
   ['half a day when all is over', 12 * HOUR, { event: { start: from(-HOUR), status: 'Finished' } }],
-])('statistics are kept %s', async (_, time, stats) => {
+])('statistics are cached %s', async (_, time, stats) => {
   server.replies['/stats/11'] = { player, stats: { id: 11, ...stats } }
   const { findByWeek } = usePlayerStatsService()
   for (const wait of [0, time - 1, 1]) {
@@ -38,7 +38,7 @@ it.each([
   expect(server.sent).toHaveLength(2)
 })
 
-it('a refused answer is refused the next time, too', async () => {
+it('an error is not cached', async () => {
   server.replies['/stats/11'] = { stats: { id: 11 } }
   const { findByWeek } = usePlayerStatsService()
   for (const _ of [1, 2]) await expect(findByWeek('7', 11)).rejects.toThrow('Player stats not available.')

@@ -16,21 +16,21 @@ const first = (count: number) => Array.from({ length: count }, (_, index) => cou
 
 it.each([
   ['the last ten periods', 12, first(12), '3=3 4=4 5=5 6=6 7=7 8=8 9=9 10=10 11=11 12=12'],
-  ['places for those without him', 15, [15, 14, 9], '6 7 8 9=9 10 11 12 13 14=14 15=15'],
-  ['no place before his first period', 8, [3, 8, 5], '3=3 4 5=5 6 7 8=8'],
+  ['gaps for periods without the golfer', 15, [15, 14, 9], '6 7 8 9=9 10 11 12 13 14=14 15=15'],
+  ['no gap before the golfer’s first period', 8, [3, 8, 5], '3=3 4 5=5 6 7 8=8'],
   ['places up to the current period', 12, [6, 5], '3 4 5=5 6=6 7 8 9 10 11 12'],
-  ['when he played, however long ago', 18, [5, 2], '2=2 3 4 5=5 6 7 8 9 10 11'],
+  ['the golfer’s periods, even if they were long ago', 18, [5, 2], '2=2 3 4 5=5 6 7 8 9 10 11'],
   ['the end of a season that is over', false, first(12), '3=3 4=4 5=5 6=6 7=7 8=8 9=9 10=10 11=11 12=12'],
 ] as const)('the chart shows %s', (_, current, periods, shown) =>
   expect(slots(current, [...periods])).toBe(shown),
 )
 
-it('counts the rounds of the playoffs', () =>
+it('numbers the rounds of the playoffs', () =>
   expect(slots(21, [17, 19], (period) => period > 18 && period - 18)).toBe(
     '12 13 14 15 16 17=17 18 R1=19 R2 R3',
   ))
 
-it('leads from a bar to its period, however the list is ordered', () => {
+it('opens the right period after a tap on a bar, whatever the order of the list', () => {
   const items = [
     { id: 1, total: '-' },
     { id: '3', total: 0, isLive: true },
@@ -44,7 +44,7 @@ it('leads from a bar to its period, however the list is ordered', () => {
   ])
 })
 
-it('shows where the points of a single period come from', () => {
+it('shows how the points of a single period add up', () => {
   const details = ['Eagles', 'Pts', 'Pars'].map((name) => ({ name, value: '7' }))
   const items = [
     { id: 3, event: [{ location: 'Open' }], details: [{ abbr: 'X', value: 1, protected: 'Y' }, ...details] },

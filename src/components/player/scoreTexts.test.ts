@@ -22,7 +22,7 @@ it.each([
   expect(filter(value as string)).toBe(expected)
 })
 
-it('sorts by a statistic, ties by the next field; who has none comes last', () => {
+it('sorts by a statistic, then by the next field, and puts golfers without it last', () => {
   const points = (value: unknown) => [{ abbr: 'Points', value }]
   const rows = [
     { id: 'none', salary: 5 },

@@ -20,7 +20,7 @@ beforeEach(() => {
   return () => vi.useRealTimers()
 })
 
-it('the cursor waits for the window, stays while that comes to rest, and goes with it', () => {
+it('the field gets the focus after the window has opened, and loses it when the window closes', () => {
   openWindow()
   vi.advanceTimersByTime(349)
   expect(focused()).not.toBe('field')
@@ -37,7 +37,7 @@ it('the cursor waits for the window, stays while that comes to rest, and goes wi
   expect(focused()).not.toBe('field')
 })
 
-it('a window that closes at once never gets the cursor, nor does one without a wait', () => {
+it('the field gets no focus if the window closes at once or the delay is 0', () => {
   openWindow()
   tell('ionModalWillDismiss')
   vi.advanceTimersByTime(1000)

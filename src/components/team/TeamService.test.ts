@@ -30,14 +30,14 @@ describe('the salary cap', () => {
       ['105.0', '60.0', '45.0'],
     ],
     ['no cap of its own', 'playoff-trading', 0, [60], ['100.0', '60.0', '40.0']],
-  ])('counts %s', async (_, scene, razevivez, salaries, texts) => {
+  ])('is right for %s', async (_, scene, razevivez, salaries, texts) => {
     const lineups = await follow('rowan', '1501', scene)
     const team = { razevivez, roster: roster(...salaries) }
     expect(lineups.getRazeviVez(team)).toBe(texts[0])
     expect(team).toMatchObject({ razevivez: texts[0], salarytotal: texts[1], salaryavail: texts[2] })
   })
 
-  it('leaves the cap that a team has won in the member’s record', async () => {
+  it('stays in the member’s record if the team has won a higher one', async () => {
     const lineups = await follow('three', '1509')
     await lineups.getRoster()
     lineups.updateRoster({ razevivez: '100.0', salarytotal: '99.0', tradecerts: 1 })
@@ -48,7 +48,7 @@ describe('the salary cap', () => {
 })
 
 describe('the lineup', () => {
-  it('is kept for half an hour of trading, and serves on while the network fails', async () => {
+  it('is cached for half an hour while trading is open, and longer while the network fails', async () => {
     vi.useFakeTimers({ toFake: ['Date'] })
     const lineups = await follow('rowan', '1501')
     const { team } = await lineups.getRoster()
@@ -71,7 +71,7 @@ describe('the lineup', () => {
     vi.useRealTimers()
   })
 
-  it('is empty for a team that has picked nobody, and stays when the server refuses', async () => {
+  it('is empty for a team without golfers, and stays on the screen if the server refuses', async () => {
     const lineups = await follow('rowan', '1501')
     server.replies['/mock'] = { error: 'No roster.' }
     const { team } = await lineups.getRoster()
@@ -82,7 +82,7 @@ describe('the lineup', () => {
     expect((await lineups.getRoster()).team.roster).toHaveLength(6)
   })
 
-  it('takes over what was just saved', async () => {
+  it('is updated after a save without another request', async () => {
     const lineups = await follow('rowan', '1501')
     await lineups.getRoster()
     const picked = { id: 33011, name: 'New, Golfer', salary: 8, status: { name: 'Bye' } }
@@ -99,7 +99,7 @@ describe('the lineup', () => {
     expect(asked()).toHaveLength(1)
   })
 
-  it('is saved for its own team, whichever is selected', async () => {
+  it('is saved for its own team, even if another one is selected', async () => {
     const lineups = await follow('three', '1540')
     const { team: saved } = await lineups.getRoster()
     useLoginService().setTeam('1509')
@@ -110,7 +110,7 @@ describe('the lineup', () => {
     expect(lineups.recall()!.team.roster.map(({ player }) => player!.name)).toEqual(['New, Golfer'])
   })
 
-  it('goes with the sign-in', async () => {
+  it('is forgotten at sign-out', async () => {
     const lineups = await follow('rowan', '1501')
     await lineups.getRoster()
     expect(lineups.hasExpired()).toBe(false)

@@ -19,7 +19,7 @@ const feed = (total?: string, headline?: string, status?: string): LiveGolfer =>
   isOld: false,
 })
 
-it('takes over new points, and leaves those that are none', () => {
+it('updates the points, but ignores texts that are no numbers', () => {
   const shown = page({ id: '7', total: 100 }, { id: 6, total: '12.25' }, { id: 5, total: '-' })
   const { changes } = followGolfer(shown, feed('120', 'T2', 'Round 2'), moment)
   expect(shown.stats[0]).toMatchObject({ total: 120, headline: 'T2', isLive: true })
@@ -29,7 +29,7 @@ it('takes over new points, and leaves those that are none', () => {
   expect(shown.stats[0]!.total).toBe(120)
 })
 
-it('begins a period once, at the head of the others', () => {
+it('adds a new period once, above the others', () => {
   const shown = page({ id: 6, total: 5, isLive: true })
   followGolfer(shown, feed(), moment)
   followGolfer(shown, feed('3', undefined, 'Round 2'), moment)
@@ -40,7 +40,7 @@ it('begins a period once, at the head of the others', () => {
   expect(shown.stats[0]!.event).toMatchObject([{ location: 'Open' }])
 })
 
-it('ends a tournament that has gone from the feed only on the last day', () => {
+it('ends a tournament that is missing in the feed only on the last day', () => {
   const shown = page({ id: 7 })
   const status = () => shown.schedule[0]!.status
   followGolfer(shown, feed('1', '', 'End of Round 2'), moment)

@@ -8,7 +8,7 @@ it.each([
   // If nobody had points, no bar may be full.
   { lastweek: 0, leader: undefined, average: 0, own: 4, mean: 4 },
   { lastweek: -5, leader: 0, average: '-', own: 4, mean: 4 },
-])('shows what $lastweek points were worth beside $leader', ({ lastweek, leader, average, own, mean }) => {
+])('compares $lastweek points with the best golfer’s $leader', ({ lastweek, leader, average, own, mean }) => {
   const ratio = { status: 'warm', week: '7', lastweek, average, leader: { id: 1, name: '', total: leader } }
   const rating = readRating(ratio, { isScoring: () => 8, isInPlayoffs: () => false })
   expect(rating).toEqual({ status: 'warm', period: 'Last Week', own, average: mean })

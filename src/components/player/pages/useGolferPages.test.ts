@@ -16,7 +16,7 @@ async function start() {
 const names = ({ golfers }: GolferPages) => golfers.value.map(({ name }) => name)
 const isWhole = (pages: GolferPages) => new Set(names(pages)).size === pages.golfers.value.length
 
-it('goes on where the member was: with every page read before, and without a request', async () => {
+it('opens with all pages that the member has already seen, without a request', async () => {
   const { sent } = await start()
   const before = useGolferPages()
   await before.load()
@@ -30,7 +30,7 @@ it('goes on where the member was: with every page read before, and without a req
   expect(sent).toEqual([])
 })
 
-it('shows each golfer once, however a pull and further pages cross', async () => {
+it('shows each golfer once, even if a refresh and the next page load at the same time', async () => {
   const { holdReplies } = await start()
   const pages = useGolferPages()
   await pages.load()
@@ -45,7 +45,7 @@ it('shows each golfer once, however a pull and further pages cross', async () =>
   expect(isWhole(pages)).toBe(true)
 })
 
-it('counts no page that didn’t come', async () => {
+it('doesn’t count a page that failed to load', async () => {
   await start()
   const pages = useGolferPages()
   await pages.load()
@@ -56,7 +56,7 @@ it('counts no page that didn’t come', async () => {
   expect(pages.golfers.value).toHaveLength(80)
 })
 
-it('shows the golfers of the letters that were typed last', async () => {
+it('shows the results for the text that was typed last', async () => {
   const { holdReplies, sent } = await start()
   const keyword = ref('ma')
   const pages = useGolferPages({ keyword: () => keyword.value })

@@ -17,7 +17,7 @@ it.each<[string, Partial<Moment>, sinceLast: number, next?: number]>([
   ['lineups change while golf is played', { distance: 48 * HOUR, isTrading: 12, isFlexTrading: true }, 1, 4],
   ['Benchsafe may step in', { distance: 72 * HOUR, isScoring: 12, isProtected: true }, 10, 20],
   ['golf is played without Benchsafe', { distance: 72 * HOUR, isScoring: 12 }, 10, 240],
-])('looks after the lineup when %s', (_, moment, sinceLast, next) => {
+])('checks the lineup at the right time when %s', (_, moment, sinceLast, next) => {
   const interval = checkInterval({ ...quiet, distance: false, ...moment })
   const wait = interval && nextCheck(interval.every, interval.fromLast ? sinceLast * MINUTE : 0)
   expect(wait && wait / MINUTE).toBe(next)
@@ -99,7 +99,7 @@ it.each<[string, Partial<Situation>, string | undefined]>([
     { ...open, team: { code: 'A', salarytotal: '9' }, isReviewer: true, sinceLast: 0 },
     'Alternative entry. Access restricted.',
   ],
-])('says what the calendar calls for: %s', (_, case_, text) => {
+])('shows the right notice about the calendar: %s', (_, case_, text) => {
   const notice = calendarNotice({ ...situation, ...case_ })
   const words = ({ text, date }: Notice) => String(text).replace(/<[^>]*>/g, '') + (date ? ` in ${date}` : '')
   expect(typeof notice === 'object' ? words(notice) : notice).toBe(text)

@@ -78,7 +78,7 @@ it.each<[(keyof typeof situations)[], scene: string, said: string | RegExp]>([
   [['an injury that was reported'], 'trading', ''],
   [[], 'closing', /^Roster selection ends in \d+ minutes$/],
   [['an announcement that was read'], 'closing', /^Roster selection ends/],
-])('shows the most important notice, and no other in its place: %s, %s', async (names, scene, expected) => {
+])('shows the most important notice and doesn’t replace it: %s, %s', async (names, scene, expected) => {
   const { lineup, showNotices, said } = await showLineup(scene)
   for (const name of names) situations[name](lineup)
   // On a slow connection, the notice about the calendar is shown before the lineup has loaded.
@@ -90,7 +90,7 @@ it.each<[(keyof typeof situations)[], scene: string, said: string | RegExp]>([
   expect(said()).toBe(before)
 })
 
-it('replaces no notice from elsewhere until it is gone', async () => {
+it('doesn’t replace notices of other parts of the app', async () => {
   vi.spyOn(console, 'info').mockImplementation(() => {})
   const { said, showNotices } = await showLineup('closing')
   $flash.error('Roster retrieval failed.')
@@ -101,7 +101,7 @@ it('replaces no notice from elsewhere until it is gone', async () => {
   expect(said()).toMatch(/^Roster selection ends/)
 })
 
-it('says for four hours that roster selection has ended', async () => {
+it('shows for four hours that roster selection has ended', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   listen('flash:message', (_, acknowledge) => acknowledge())
   const { showNotices, said } = await showLineup('report-late')

@@ -32,7 +32,7 @@ beforeEach(() => {
   listen('event:newMessages', changed)
 })
 
-it('cuts its pages from one answer, for all who ask at the same time', async () => {
+it('loads all pages with one request, even for several callers', async () => {
   const { findByTeam, getPageCount, getTotalPages } = await signIn('rowan', '1501')
   const [second, first] = await Promise.all([findByTeam(1), findByTeam()])
   const all = await findByTeam('2', 0)
@@ -43,7 +43,7 @@ it('cuts its pages from one answer, for all who ask at the same time', async () 
   expect(asked()).toHaveLength(1)
 })
 
-it('loads the board anew when the counts tell of more messages', async () => {
+it('loads the list again when the server counts more messages', async () => {
   const { findByTeam, setTotals } = await signIn('rowan', '1501')
   await findByTeam()
   setTotals({ total: '46', unread: '3' })
@@ -51,7 +51,7 @@ it('loads the board anew when the counts tell of more messages', async () => {
   expect(asked()[1]).toMatchObject({ _: expect.any(String) })
 })
 
-it('shows what the member did while offline, and counts each message once', async () => {
+it('shows changes that the member made offline, and counts each message once', async () => {
   const { findByTeam, getTotals } = await signIn('rowan', '1501')
   const messages = await findByTeam()
   const before = getTotals()!
@@ -69,7 +69,7 @@ it('shows what the member did while offline, and counts each message once', asyn
   expect(after.find(({ id }) => id === read.id)!.read).toBe('N')
 })
 
-it('tells of a change of unread messages, and of those of the selected team alone', async () => {
+it('reports changes of unread messages, but only for the selected team', async () => {
   const { setTotals, updateTotals, getUnread } = await signIn('three', '1502')
   const teams = useLoginService()
     .getMember()!
@@ -83,7 +83,7 @@ it('tells of a change of unread messages, and of those of the selected team alon
   expect([changed.mock.calls.length, getUnread()]).toEqual([1, 4])
 })
 
-it('marks a message read that was asked for, and serves it without a connection', async () => {
+it('marks an opened message as read, and shows it again offline', async () => {
   const { findByTeam, findMessage, getUnread } = await signIn('rowan', '1501')
   const { id } = (await findByTeam()).find(({ read }) => read === 'N')!
   const before = getUnread()
@@ -95,7 +95,7 @@ it('marks a message read that was asked for, and serves it without a connection'
   await expect(findMessage(1)).rejects.toThrow('Message not found.')
 })
 
-it('keeps the right counts when a reply is older than the last change', async () => {
+it('keeps the right counts if a reply is older than the last change', async () => {
   const { findByTeam, findMessage, remove, getTotals } = await signIn('rowan', '1501')
   const [first, second] = (await findByTeam()).filter(({ read }) => read === 'N')
   const { total, unread } = getTotals()!
@@ -108,7 +108,7 @@ it('keeps the right counts when a reply is older than the last change', async ()
   expect(getTotals()).toEqual({ total: total - 1, unread: unread - 2 })
 })
 
-it('has an empty board without a league, and forgets everything with the sign-out', async () => {
+it('has no messages without a league, and forgets everything at sign-out', async () => {
   const { findByTeam, getTotals, hasExpired } = await signIn('rowan', '1501')
   server.replies['/messages/'] = { error: 'Your team has not yet been assigned to a league.' }
   expect(await findByTeam()).toEqual([])

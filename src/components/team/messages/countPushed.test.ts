@@ -6,10 +6,10 @@ import { countPushed } from './countPushed'
 import { useMessagesService } from './MessagesService'
 
 it.each([
-  ['the selected team is heard', '1509', undefined, 1],
-  ['another team only counts', '1540', undefined, 0],
-  ['a team that was left meanwhile only counts', '1509', '1540', 0],
-])('a new message for %s', async (_, team, next, sounds) => {
+  ['the selected team, with a sound', '1509', undefined, 1],
+  ['another team, without a sound', '1540', undefined, 0],
+  ['a team that is no longer selected, without a sound', '1509', '1540', 0],
+])('counts a new message for %s', async (_, team, next, sounds) => {
   await playAs('three', '1509')
   vi.spyOn(useMessagesService(), 'updateTotals').mockResolvedValue({ total: 3, unread: 2 })
   const play = vi.spyOn(usePushNotifyService(), 'play')

@@ -35,7 +35,7 @@ const states = () =>
       .map(({ id, read }) => [id, read]),
   )
 
-it('keeps what was done without a connection, and sends it once and in order', async () => {
+it('keeps offline changes, and sends them once and in order', async () => {
   goOnline(false)
   await messages.read(first!)
   await messages.read(third!, false)
@@ -52,7 +52,7 @@ it('keeps what was done without a connection, and sends it once and in order', a
   expect(messages.getTotals()).toEqual({ total: 43, unread: 1 })
 })
 
-it('stops at what can’t be sent, and begins there again', async () => {
+it('stops at an action that can’t be sent, and tries it again later', async () => {
   goOnline(false)
   for (const id of [first!, second!, third!]) await messages.remove(id)
   goOnline(true)
@@ -65,7 +65,7 @@ it('stops at what can’t be sent, and begins there again', async () => {
   expect(told(game).slice(1)).toEqual([`delete ${first}`, `delete ${second}`, `delete ${third}`])
 })
 
-it('isn’t held up by an older action that the server refuses', async () => {
+it('sends an action even if the server refuses an older one', async () => {
   goOnline(false)
   await messages.read(first!)
   goOnline(true)
@@ -77,7 +77,7 @@ it('isn’t held up by an older action that the server refuses', async () => {
   expect(told(game).slice(2)).toEqual([`read ${first}`, `delete ${first}`])
 })
 
-it('shows what was done at once, and takes it back when it fails', async () => {
+it('shows a change at once, and undoes it if it fails', async () => {
   const release = game.holdReplies('/messages/delete')
   game.replies['/messages/delete'] = new Error('lost')
   const removal = messages.remove(first!)
@@ -91,7 +91,7 @@ it('shows what was done at once, and takes it back when it fails', async () => {
   expect(told(game)).toHaveLength(1)
 })
 
-it('leaves it in the queue when the connection ended on the way', async () => {
+it('keeps an action if the connection is lost while it is sent', async () => {
   const release = game.holdReplies('/messages/read')
   game.replies['/messages/read'] = new Error('lost')
   const marking = messages.read(first!)
@@ -102,7 +102,7 @@ it('leaves it in the queue when the connection ended on the way', async () => {
   expect(messages.getUnread()).toBe(1)
 })
 
-it('sends for no other team, and for nobody else', async () => {
+it('sends no actions for other teams or after another member has signed in', async () => {
   goOnline(false)
   await messages.remove(first!)
   useLoginService().setTeam(false)
@@ -119,7 +119,7 @@ it('sends for no other team, and for nobody else', async () => {
   expect(Object.keys(localStorage).filter((key) => key.includes('/messages/'))).toEqual([])
 })
 
-it('counts right though a list was asked for before a change', async () => {
+it('counts correctly even if a list was requested before a change', async () => {
   const release = game.holdReplies('/messages/')
   const loading = messages.findByTeam(0, true)
   await vi.waitFor(() => expect(game.sent).toHaveLength(1))
@@ -130,7 +130,7 @@ it('counts right though a list was asked for before a change', async () => {
   expect(messages.getTotals()).toEqual({ total: 44, unread: 1 })
 })
 
-it('deletes a message that was opened before its board', async () => {
+it('deletes a message that was opened before the list was loaded', async () => {
   messages.clearCache()
   await messages.findMessage(first!)
   await messages.remove(first!)
@@ -138,7 +138,7 @@ it('deletes a message that was opened before its board', async () => {
   expect(await messages.findByTeam(2, 0)).toHaveLength(44)
 })
 
-it('marks a message read again that is opened from the device', async () => {
+it('marks a cached message as read again when it is opened', async () => {
   await messages.findMessage(first!)
   await messages.read(first!, false)
   game.sent.length = 0

@@ -6,7 +6,7 @@ import { useMessagesService } from './MessagesService'
 
 const form = { subject: ' “Hi” ', message: 'Don’t – è👋\nBye ', rteamid: '1502,1503', transaction: '77' }
 
-it('sends to the chosen teams what mail can carry', async () => {
+it('sends a message to the chosen teams, without characters that mail can’t carry', async () => {
   const { world, sent } = await playAs('rowan', '1501')
   const { getLeagueMembers, sendMessage } = useMessagesService()
   const teams = await getLeagueMembers()
@@ -45,9 +45,12 @@ test.each([
   ['Y', false, false],
   ['Y', 'off', false],
   ['X', true, false],
-])('with the account’s "%s" and the device’s "%s" a member may post: %s', async (league, message, may) => {
-  await playAs('rowan', '1501')
-  useLoginService().getMember()!.messages = { league }
-  useSettingsService().set('notify', message === undefined ? undefined : { message })
-  expect(useMessagesService().isActive()).toBe(may)
-})
+])(
+  'with "%s" in the account and "%s" on the device, a member may write: %s',
+  async (league, message, may) => {
+    await playAs('rowan', '1501')
+    useLoginService().getMember()!.messages = { league }
+    useSettingsService().set('notify', message === undefined ? undefined : { message })
+    expect(useMessagesService().isActive()).toBe(may)
+  },
+)

@@ -38,6 +38,6 @@ it.each<[string, { id: string; leagueid: string }[], Mine, typeof season, boolea
   ['with a Basic team, live', [team('2'), team('6')], mine('C', 'B'), season, true],
   ['with a Basic team, final', [team('2'), team('6')], mine('C', 'B'), { ...season, isFinal: true }, false],
   ['any for a Basic team, live', [team('1'), team('6')], mine('B'), season, true],
-])('says whether a matchup opens: %s', (_, teams, member, state, expected) => {
+])('knows whether a tap opens a matchup: %s', (_, teams, member, state, expected) => {
   expect(isDisabled(teams, member, state)).toBe(expected)
 })

@@ -62,7 +62,7 @@ describe('a matchup', () => {
     await expect(getBoxscore(5, '..')).rejects.toThrow('No boxscore available.')
   })
 
-  it('has the current lineup, though it was stored before a trade', async () => {
+  it('has the current lineup, even if it was cached before a trade', async () => {
     const { world, sent } = await playAs('rowan', '1501', 'flex')
     const { getBoxscore } = useBoxscoreService()
     const golfers = async () =>
@@ -90,7 +90,7 @@ describe('a matchup', () => {
     expect(await golfers()).toEqual(lineup)
   })
 
-  it('comes from the store while the server cannot be reached', async () => {
+  it('comes from the cache while the server can’t be reached', async () => {
     const { replies } = await playAs('rowan', '1501')
     const { getBoxscore } = useBoxscoreService()
     const report = await getBoxscore()
@@ -155,7 +155,7 @@ describe('a matchup', () => {
     ['live', 12, 240],
     ['report-late', 12, 30],
     ['live', 3, 240],
-  ])('is stored until the next report: %s, week %d', async (scene, week, minutes) => {
+  ])('is cached until the next report: %s, week %d', async (scene, week, minutes) => {
     const { sent } = await playAs('rowan', '1501', scene)
     expect(await minutesKept(sent, () => useBoxscoreService().getBoxscore(week))).toBe(minutes)
   })

@@ -3,7 +3,7 @@ import { playAs } from '../../../../tests/playAs'
 import { useBoxscoreService } from './BoxscoreService'
 import { findTournament } from './findTournament'
 
-it('has the points of its own week, also when the server does not tell the field', async () => {
+it('shows the points of its own week, even if the server sends no golfers', async () => {
   const { world, replies } = await playAs('rowan', '1501')
   const id = world.periods[10]!.tournaments[0]!
   const { event } = await useBoxscoreService().getEvent(id, 11)

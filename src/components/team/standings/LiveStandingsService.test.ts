@@ -40,7 +40,7 @@ it.each<[string, object, object | string]>([
     { week: '11', standings: { teams: { teamid: 7, name: 'A', total: '12.5', weekrank: '-', rank: '3' } } },
     { week: 11, standings: { teams: [{ id: 7, name: 'A', total: 12.5, overall: 3 }] } },
   ],
-])('copes with a reply that %s', async (_, reply, expected) => {
+])('understands a reply that %s', async (_, reply, expected) => {
   const { replies } = await playAs('rowan', '1501')
   replies[FEED] = reply
   const answer = useLiveStandingsService().findByWeek()
@@ -48,7 +48,7 @@ it.each<[string, object, object | string]>([
   else expect(await answer).toMatchObject(expected)
 })
 
-it('drops a reply that was meant for another team', async () => {
+it('drops a reply for another team', async () => {
   const { holdReplies, sent, record } = await playAs('basic', '1602')
   const { findByWeek } = useLiveStandingsService()
   await expect(findByWeek()).rejects.toThrow('Access denied.')

@@ -85,7 +85,7 @@ it('shows the forced reply, even if an earlier request is answered after it', as
   expect(reports.map(({ standings }) => standings!.name)).toEqual(['now', 'now', 'now'])
 })
 
-it('answers from the store when the server fails, and does not store the failure', async () => {
+it('returns cached standings when the server fails, and does not cache the failure', async () => {
   const { replies } = await playAs('rowan', '1501')
   const { getStandings, getWeekly } = useStandingsService()
   const report = await getStandings()

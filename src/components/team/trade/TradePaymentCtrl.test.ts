@@ -77,7 +77,7 @@ it.each([
   },
 )
 
-it('uses what was bought when the lineup is refused', async () => {
+it('uses trades that were already bought when the lineup is refused', async () => {
   const screen = await open('google')
   vi.mocked(ask).mockResolvedValue('ok')
   game.replies['finished.cgi'] = { error: 'Try again.' }
@@ -86,7 +86,7 @@ it('uses what was bought when the lineup is refused', async () => {
   expect([choiceOf(screen), screen.prepaid.value]).toEqual(['prepaid', 13])
 })
 
-it('charges the price that is shown, also when it changes after the choice', async () => {
+it('charges the price on the screen, even if it changes after the choice', async () => {
   const screen = await open('samsung')
   screen.choosePurchase(screen.offers.value!.packs[0]!)
   expect(screen.totals.value.price).toBe(25)
@@ -98,7 +98,7 @@ it('charges the price that is shown, also when it changes after the choice', asy
   expect([choiceOf(screen), screen.canPay.value]).toEqual([undefined, false])
 })
 
-it('counts a single trade that was bought earlier only once', async () => {
+it('counts a single trade only once if it was bought earlier', async () => {
   const earlier = {
     product: 't0001',
     charge: 'GPA.1',

@@ -33,7 +33,7 @@ async function open(team = '1509') {
 }
 
 describe('a trade', () => {
-  it('waits in its place until it is taken back', async () => {
+  it('stays pending until it is canceled', async () => {
     holds('1509', { B1: golfer(101), B2: undefined })
     const trades = await open()
     const told = vi.fn()
@@ -50,7 +50,7 @@ describe('a trade', () => {
     expect(told).toHaveBeenCalledOnce()
   })
 
-  it('outlives a new lineup of the same team, whose golfers stay the same records', async () => {
+  it('stays pending when the lineup is loaded again, and the golfers’ records are updated in place', async () => {
     holds('1509', { B1: golfer(101), B2: golfer(102, { status: { name: 'Bye' } }), B3: golfer(103) })
     const trades = await open()
     const shown = trades.getPlayer('B2')!
@@ -69,7 +69,7 @@ describe('a trade', () => {
     expect(trades.getPlayer('B3')!.id).toBe(303)
   })
 
-  it('finds its place after a lineup that came without any, which empties the team', async () => {
+  it('finds its place even after the server has sent an empty lineup', async () => {
     holds('1509', {})
     const trades = await open()
     for (const player of [golfer(101), undefined, golfer(102)]) {
@@ -81,7 +81,7 @@ describe('a trade', () => {
     expect(trades.team.roster).toHaveLength(6)
   })
 
-  it('goes when another team is looked at, and a late answer never reaches that team', async () => {
+  it('is lost when another team is selected, and a late answer never changes that team', async () => {
     holds('1509', { B1: golfer(101) })
     holds('1601', { B1: golfer(601) })
     const trades = await open()
@@ -96,7 +96,7 @@ describe('a trade', () => {
   })
 })
 
-it('counts pending golfers in the salary total, and takes new locks, when the lineup is refreshed', async () => {
+it('counts picked golfers in the salary total, and updates locks when the lineup is loaded again', async () => {
   holds('1509', { B1: golfer(101), B2: golfer(102) }, { salarytotal: 20 })
   const trades = await open()
   trades.trade('B1', golfer(201, { salary: 15 }))
@@ -114,7 +114,7 @@ it('counts pending golfers in the salary total, and takes new locks, when the li
   expect(trades.team.roster.slice(0, 2).map(({ locked }) => locked)).toEqual([false, true])
 })
 
-it('locks a place by the golfer who would leave it, and tells of a picked golfer who has begun', async () => {
+it('refuses a trade if either golfer has started to play', async () => {
   server = startGameServer('flex')
   await useGameService().load()
   holds('1509', { B1: golfer(101), B2: golfer(102), B3: golfer(103) })
@@ -131,7 +131,7 @@ it('locks a place by the golfer who would leave it, and tells of a picked golfer
   ])
 })
 
-it('never answers with another team’s lineup when the network fails', async () => {
+it('never returns another team’s lineup when the network fails', async () => {
   holds('1509', { B1: golfer(101) })
   const trades = await open()
   for (const team of ['1509', '1601']) server.replies[`${team}/mock`] = new Error('no network')

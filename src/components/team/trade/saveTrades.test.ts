@@ -38,7 +38,7 @@ beforeEach(() => {
 const prepaid = () => useLoginService().getMember()!.trades
 const requests = (end: string) => game.sent.filter(({ path }) => path.endsWith(end))
 
-it('saves the lineup of the tap, which every screen then has', async () => {
+it('saves the lineup as it was at the tap, and updates all screens', async () => {
   const trades = await pickOne('trading')
   const golfer = trades.getPlayer('B3')!
   const saving = saveTrades({ means: 'prepaid' })
@@ -58,7 +58,7 @@ it('saves the lineup of the tap, which every screen then has', async () => {
   expect(kept.find(({ id }) => id === 'B3')!.player!.id).toBe(golfer.id)
 })
 
-it('pays once although the lineup is refused, or its reply is lost', async () => {
+it('charges once, even if the lineup is refused or its reply is lost', async () => {
   const trades = await pickOne('trading')
   useLoginService().getMember()!.fantasybucks = 3300
   game.world.members.get(5001)!.fantasybucks = 3300
@@ -75,7 +75,7 @@ it('pays once although the lineup is refused, or its reply is lost', async () =>
   expect(useLoginService().getMember()!.fantasybucks).toBe(100)
 })
 
-it('takes the first golfers of a new team for nothing', async () => {
+it('charges nothing for the first golfers of a new team', async () => {
   game = await playAs('fresh', '1628', 'trading')
   const trades = useTradeService()
   await trades.getRoster()
@@ -86,7 +86,7 @@ it('takes the first golfers of a new team for nothing', async () => {
   expect([isFirstLineup(trades.team.roster), prepaid()]).toEqual([false, 0])
 })
 
-it('pays for no trade of a golfer who has begun to play', async () => {
+it('charges nothing for golfers who have started to play', async () => {
   const trades = await pickOne('flex', 'B2')
   const { id } = trades.getPlayer('B2')!
   game.replies['liveplayers.cgi'] = { player: [{ RPPLAYERID: id, total: 0 }] }

@@ -51,7 +51,7 @@ it.each([
   expect(useTradeService().countTrades()).toBe(1)
 })
 
-it('asks once when the member leaves twice', async () => {
+it('asks once if the member tries to leave twice', async () => {
   const router = await open()
   let answer!: (choice: 'ok') => void
   vi.mocked(ask).mockReturnValue(new Promise((done) => (answer = done)) as never)
