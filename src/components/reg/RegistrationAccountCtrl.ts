@@ -10,7 +10,7 @@ import { useAccountCheck } from './useAccountCheck'
 import { useSignUp } from './useSignUp'
 import { useStepBack } from './useStepBack'
 
-/** The page "Account Details": a visitor's account, with the security question and the address. */
+/** The page "Account Details", on which a visitor enters their name, address and security question. */
 export function RegistrationAccountCtrl() {
   const login = useLoginService()
   const { isBlocked } = useRegistrationService()
@@ -18,7 +18,7 @@ export function RegistrationAccountCtrl() {
   const { form, invalid, checkAccount } = useAccountCheck()
   const isMember = computed(() => login.isLoggedIn())
 
-  /** Enables the button. An empty street is marked only at the tap. */
+  /** True if the button can be tapped. The street isn't checked here: if it is missing, the tap marks its field. */
   const isFilled = computed(() => {
     const { fullname, email, password, passhintquestion, passhintanswer, city, state, postalcode } = form
     return [fullname, email, password, passhintquestion, passhintanswer, city, state, postalcode].every(
@@ -36,7 +36,7 @@ export function RegistrationAccountCtrl() {
     if (isBlocked(false, { ...form, country: countryOf(form.postalcode) })) return openRestricted()
     const account = await checkAccount(visit)
     if (!account || visit.aborted) return
-    // An existing account may have another address on file.
+    // The typed address was allowed, but an existing account may have another address, in a barred state.
     if (isBlocked(false, form)) await openRestricted()
     else await toTeam()
   }

@@ -5,7 +5,7 @@ import { noticeAddress } from './steps'
 import { trackSignUp } from './trackSignUp'
 import { useSignUp } from './useSignUp'
 
-/** The window "Address Needed": opens if neither the zip code nor the device's position tells the state. */
+/** The window "Address Needed". It opens if the app can't find out the visitor's state by zip code or position. */
 export function RegistrationAddressCtrl(opened: Ref<boolean | undefined>, next: () => void) {
   const { form, open } = useSignUp()
   const isFilled = computed(() => form.address && form.city && form.state && form.postalcode)

@@ -4,7 +4,7 @@ import { listed, state } from '@/components/layout/form/formatters'
 import { RegistrationUnavailableCtrl } from './RegistrationUnavailableCtrl'
 import { codesOf } from './residence'
 
-/** The page "Access Restricted", for residents of places where the game may not be played. */
+/** The page "Access Restricted", for people who live where the game isn't allowed. */
 export function RegistrationBlockedCtrl() {
   const { registration } = useGameService().getDetails()
   return {

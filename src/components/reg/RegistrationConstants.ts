@@ -3,7 +3,7 @@ import { provinces, states } from '@/components/layout/form/states'
 const places = (names: Record<string, string>, country: string) =>
   Object.entries(names).map(([id, name]) => ({ id, name, country }))
 
-/** Choices in the account forms. The server gets a question as its text. */
+/** The choices in the account forms. The chosen security question is sent as its text. */
 export const RegistrationConstants = {
   STATES: [...places(states, 'United States'), ...places(provinces, 'Canada')],
   QUESTIONS: [

@@ -22,7 +22,10 @@ import { useSignUpCalendar } from './useSignUpCalendar'
 
 const log = logger('RegistrationCtrl')
 
-/** Serves the start page of a sign-up, and the frames around its steps: one for visitors, one for members. */
+/**
+ * The controller of the sign-up's start page, and of the frames around its steps. Visitors and members have different
+ * frames.
+ */
 export function RegistrationCtrl() {
   const { address } = usePlace()
   const router = useRouter()
@@ -37,7 +40,7 @@ export function RegistrationCtrl() {
   const calendar = useSignUpCalendar(() => void checkStep())
   const { isKnown, isRegistration, hasPicks, readCalendar, findGolfers } = calendar
 
-  /** The app can sign up a team: it has a way to pay, or there is a free package. */
+  /** True if a new team can be signed up in the app, because there is a way to pay or a free package. */
   const isSellable = computed(() => {
     const { packages } = game.getDetails().registration ?? {}
     return !!packages && (payment.getAvailable().length > 0 || entersFree(packages, 0, undefined))
@@ -81,19 +84,22 @@ export function RegistrationCtrl() {
   const teamLimit = () => teamLimits(game.getDetails().options).teams
   const hasAllTeams = () => teamLimit() > 0 && (login.getMember()?.teams?.length ?? 0) >= teamLimit()
 
-  /** The reply to an order was lost. The next tap on the pay button finds out whether the team is signed up. */
+  /**
+   * True if an order was sent but its reply was lost, so the team may exist already. The next tap on the pay button
+   * finds out.
+   */
   const isOrderUnknown = () => book.openOrders({ kind: 'team', member: memberId() }).some(({ sent }) => sent)
 
   const hasLatePicks = () =>
     registration.hasPickedGolfers && game.isChangeTeam() !== true && !isOrderUnknown()
 
-  /** Opens the right screen if the current step isn't due yet or is no longer possible. */
+  /** Opens another screen if the member can't do the current step yet, or can't do it any more. */
   async function checkStep(): Promise<void> {
     const { path } = router.currentRoute.value
     const step = path.startsWith(`${address}/`) && stepOf(path)
-    // Don't leave the screen while an order is running.
+    // Don't leave the screen while an order is running: the member has to see how it ends.
     if (book.busy || !isKnown.value) return
-    // With an empty form, visitors leave the start page without a question.
+    // Empty the form before the page closes. Otherwise the visitor is asked whether to lose what they typed.
     if (path === address && !isRegistration.value) registration.reset()
     if (!step) return
     const isMember = login.isLoggedIn()
@@ -117,7 +123,7 @@ export function RegistrationCtrl() {
 
   watch(() => router.currentRoute.value.path, readCalendar, { immediate: true })
 
-  // ------------------------------------------------------------- each visit
+  // ------------------------------------------------------------- when the screen opens
 
   onScreen({
     entering() {

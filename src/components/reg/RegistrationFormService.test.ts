@@ -33,7 +33,7 @@ test('fills the form from the member’s record, but keeps what was typed', () =
   expect(form).toMatchObject({
     fullname: 'Ro Pike',
     passhintanswer: 'Pebbles',
-    // The zip code comes with the rest of the address on file.
+    // The typed zip code is replaced, because it may not match the street in the account.
     postalcode: '75001',
     homephone: '(555) 010-0123',
     optin: false,

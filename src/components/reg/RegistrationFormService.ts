@@ -10,7 +10,7 @@ import type { Residence } from './residence'
 
 const log = logger('RegistrationFormService')
 
-/** A place in the new team's lineup, "B1" to "B6". */
+/** A place in the new team's lineup. Its id is "B1" to "B6". */
 type FormSlot = {
   id: string
   player?: Player
@@ -33,19 +33,19 @@ interface Account {
   homephone?: string
 }
 
-/** Everything entered during a sign-up. It holds a password: never store or log it. */
+/** Everything that was typed during a sign-up. It contains a password, so never save or log it. */
 export interface RegistrationForm extends Account {
-  /** Wants marketing messages. */
+  /** True if the person wants marketing mail. */
   optin?: boolean
   teamname?: string
   roster?: FormSlot[]
-  /** `GolferChoice.scrolled` */
+  /** How far the last list of golfers was scrolled, in px. See `GolferChoice`. */
   scrolled?: number
   /** The chosen package, add-ons and trades. */
   basket?: Basket
 }
 
-/** Holds the form that all steps of a sign-up share. */
+/** The form that all steps of a sign-up share. */
 export const useRegistrationFormService = defineStore('RegistrationFormService', () => {
   const login = useLoginService()
   const form = reactive<RegistrationForm>({})
@@ -56,7 +56,7 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
     for (const name of names) delete form[name as keyof RegistrationForm]
   }
 
-  /** Empties the form in place, since screens keep a reference to it. */
+  /** Empties the form. It stays the same object, because screens have a reference to it. */
   function reset(): RegistrationForm {
     drop(Object.keys(form))
     accepted.value = undefined
@@ -65,10 +65,10 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
   }
   listen('event:logout', reset)
 
-  /** Fills empty fields from the member's record. */
+  /** Copies the member's data into fields that are still empty. */
   function autofill(member: Member | undefined): void {
     if (!member) return
-    // Another person has signed in: keep the team, but not the visitor's account data.
+    // Another person has signed in. Keep the new team, but remove the former person's account data.
     if (form.email && !sameId(form.email.toLowerCase(), member.email?.toLowerCase()))
       drop(Object.keys(form).filter((name) => !ofTeam.includes(name)))
     const { firstname, lastname, email, password, hint, answer, messages } = member
@@ -78,7 +78,7 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
     takeAddress(member.address)
   }
 
-  /** E-mail address and password that the server has accepted for a new account. */
+  /** The e-mail address and password that the server has accepted for a new account. */
   const accepted = ref<string>()
   const credentials = () => JSON.stringify([form.email, form.password])
 
@@ -87,14 +87,16 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
     return 'new'
   }
 
-  /** The server knows the account: its security question and answer replace the typed ones. */
+  /** The account exists already. Use the security question and answer from the account, not the typed ones. */
   function takeAccount(member: Member): 'member' {
     if (member.answer) drop(['passhintquestion', 'passhintanswer'])
     autofill(member)
     return 'member'
   }
 
-  /** Without a typed street the whole address on file is used: a typed zip code may not match its street. */
+  /**
+   * If no street was typed, takes the complete address from the account. A typed zip code may not match its street.
+   */
   function takeAddress({ homephone, ...address }: NonNullable<Member['address']> = {}): void {
     if (form.address) fillEmpty(address)
     else Object.assign(form, filled(address))
@@ -103,7 +105,7 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
 
   let lookedUp: Account = {}
 
-  /** Fills in the city and state of a place that was looked up, in place of those of the previous place. */
+  /** Fills in the city and state that belong to a zip code or position, and removes those of the former one. */
   function fillCityAndState({ city, state }: Residence): void {
     const isElsewhere = !!state && state !== form.state
     drop((['city', 'state'] as const).filter((name) => isElsewhere || form[name] === lookedUp[name]))
@@ -119,8 +121,8 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
   let hasAskedForSecrets = false
 
   /**
-   * Prepares the form for a member who adds a team. The order needs the password and the security answer, which the
-   * stored record doesn't have: the server is asked for them once.
+   * Prepares the form for a member who adds a team. The order must contain their password and security answer. These
+   * aren't saved on the device, so the server is asked for them once.
    */
   async function init(): Promise<RegistrationForm> {
     const member = login.getMember()
@@ -138,7 +140,10 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
     return form
   }
 
-  /** Puts a golfer into a place. `id` is the place's or that of its present golfer. False if there is no such place. */
+  /**
+   * Puts a golfer into a place of the lineup. `id` is the id of the place or of the golfer who is there now. Returns
+   * false if there is no such place.
+   */
   function setPlayer(id: string | number, player: Player): boolean {
     const slot = form.roster?.find((slot) => sameId(slot.id, id) || sameId(slot.player?.id, id))
     if (slot) slot.player = player
@@ -156,17 +161,17 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
     setPlayer,
     acceptAccount,
     takeAccount,
-    /** The server has accepted the form's e-mail address and password for a new account. */
+    /** True if the server has accepted this e-mail address and password for a new account. */
     isAccepted: computed(() => !!form.email && accepted.value === credentials()),
-    /** The form holds anything at all. */
+    /** True if any field has been filled. */
     isStarted: computed(() => Object.values(form).some(Boolean)),
     hasPickedGolfers,
-    /** The team has a name or golfers. */
+    /** True if the new team has a name or golfers. */
     hasTeam: computed(() => !!form.teamname || hasPickedGolfers.value),
   }
 })
 
-/** The fields about the team. All others are about the account. */
+/** These fields are about the team; all others are about the account. */
 const ofTeam = ['teamname', 'roster', 'basket'] satisfies (keyof RegistrationForm)[] as string[]
 
 const filled = (record: object) => Object.fromEntries(Object.entries(record).filter(([, value]) => value))

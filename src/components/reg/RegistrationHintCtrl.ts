@@ -2,7 +2,7 @@ import { computed, watch, type Ref } from 'vue'
 import { trackSignUp } from './trackSignUp'
 import { useSignUp } from './useSignUp'
 
-/** The window "Security Question", for new accounts. */
+/** The window "Security Question", for people who open an account. */
 export function RegistrationHintCtrl(open: Ref<boolean | undefined>, next: () => void) {
   const { form } = useSignUp()
   const isFilled = computed(() => !!form.passhintquestion && !!form.passhintanswer)
@@ -23,7 +23,7 @@ export function RegistrationHintCtrl(open: Ref<boolean | undefined>, next: () =>
     next()
   }
 
-  /** Drops the answer if the window was closed without its button. */
+  /** If the window was closed without its button, drops the typed answer. */
   function forget(): void {
     if (!isAnswered) delete form.passhintanswer
     isAnswered = false

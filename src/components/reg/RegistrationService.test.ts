@@ -36,7 +36,7 @@ test('the account check signs a member in, but not with a wrong password', async
   expect(JSON.stringify(localStorage)).not.toMatch(/birdie18|Pebbles/)
 })
 
-/** A visitor's finished form, and the free package or a paid one. */
+/** Signs up a visitor with a complete form. `code` selects the package: "B" is free, "C" is paid. */
 function signUp({
   email = 'mary@example.com',
   code = 'B',
@@ -86,7 +86,7 @@ test('a team is signed up even if its golfers can’t be saved, and the problem 
   expect(useRegistrationService().getErrors()).toEqual(['A golfer is locked.'])
 })
 
-/** Whoever is asked for a card has one, until this is stopped. */
+/** Answers each question for a card, until the returned function is called. */
 async function payByCard() {
   await usePaymentService().init()
   const card = { creditcardnumber: '4111111111111111', creditcardexp: '0539', creditcardverif: '111' }
@@ -101,7 +101,7 @@ test('after a lost reply, a corrected e-mail address doesn’t order a second te
   const again = { code: 'C', store: 'Web', email: 'mary.smith@example.com' }
   expect(await signUp(again)).toMatchObject({ done: false })
   expect(server.world.sales).toHaveLength(1)
-  // Who wants another one all the same has been told.
+  // The member was told about the first order. If they order again, they want a second team.
   expect(await signUp(again)).toMatchObject({ done: true })
   stop()
 })
@@ -128,7 +128,7 @@ test('a lost order under another e-mail address doesn’t stop the next new team
   server.trouble.with = (path) => (path.includes('confirm') ? 'dropped' : undefined)
   await signUp({ code: 'C', store: 'Web' })
   server.trouble.with = undefined
-  // From now on the lost order can't arrive any more.
+  // After three minutes, the lost order can't reach the game any more.
   vi.useFakeTimers({ now: Date.now() + 200_000, toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   await useRegistrationService().check({ email: 'rowan@example.com', password: 'birdie18' })
@@ -137,7 +137,7 @@ test('a lost order under another e-mail address doesn’t stop the next new team
   stop()
 })
 
-/** The app ends, and a visitor opens it again. */
+/** Restarts the app, with a visitor who isn't signed in. */
 async function restart() {
   broadcast('app:paused')
   forgetListeners()
@@ -147,7 +147,7 @@ async function restart() {
   await usePaymentService().init()
 }
 
-/** Signs in, and waits until the app has looked for unfinished orders. */
+/** Signs in, and waits until the app has checked unfinished orders. */
 async function signIn(email: string, password: string) {
   await useRegistrationService().check({ email, password })
   await usePaymentService().consume()

@@ -9,14 +9,14 @@ import { createNewTeamOrder } from './createNewTeamOrder'
 
 const log = logger('RegistrationService')
 
-/** The server's side of a sign-up: account check, eligibility and order. */
+/** The requests of a sign-up: to check the account and to order the team. Also the rules about who may sign up. */
 export const useRegistrationService = defineStore('RegistrationService', () => {
   const settings = useSettingsService()
   const login = useLoginService()
 
   /**
-   * Looks for an account with this e-mail address and password, and signs its member in. `undefined` if the e-mail
-   * address is new. A wrong password is an error.
+   * Signs in if there is an account with this e-mail address. Returns `undefined` if there is none, and rejects if
+   * the password is wrong.
    */
   async function check(
     { email, password }: { email?: string; password?: string },

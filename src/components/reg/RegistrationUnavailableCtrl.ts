@@ -2,7 +2,7 @@ import { onScreen } from '@/app/screen'
 import { useLoginService } from '@/components/login/LoginService'
 import { trackSignUp } from './trackSignUp'
 
-/** For the pages that end a sign-up: "closed" and "Access Restricted". */
+/** The controller of the two pages that end a sign-up: "closed" and "Access Restricted". */
 export function RegistrationUnavailableCtrl(page = 'unavailable') {
   onScreen({ shown: () => trackSignUp(page) })
   const isMember = useLoginService().isLoggedIn()

@@ -17,9 +17,10 @@ const names = [
   'passhintanswer',
 ] satisfies (keyof RegistrationForm)[]
 
-/** The account and the team's name as request fields. */
+/** Returns the account and the team's name as fields of the request. */
 export function accountFields(form: RegistrationForm): Params {
-  // The server would save an answer without its question, and the member couldn't recover the password.
+  // Send the question only together with its answer. An answer without a question couldn't help a member who forgets
+  // the password.
   const hasHint = !!form.passhintquestion && !!form.passhintanswer
   const known = names
     .filter((name) => form[name] && (hasHint || !name.startsWith('passhint')))

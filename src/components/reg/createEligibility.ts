@@ -7,21 +7,24 @@ import { useLoginService } from '@/components/login/LoginService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { isBarred, type Residence } from './residence'
 
-/** Rules about who may sign up, and for which packages. */
+/** Rules about who may sign up, and which packages they can buy. */
 export function createEligibility() {
   const login = useLoginService()
   const payment = usePaymentService()
   const terms = () => useGameService().getDetails().registration ?? {}
   let highStakes: boolean | undefined
 
-  /** Rada Duzedi is on sale, or the member has such a team. Remembers the answer unless `force` is set. */
+  /**
+   * True if the package "Rada Duzedi" is for sale, or the member has a team with it. The answer is remembered;
+   * `force` checks again.
+   */
   function isHighStakes(force = false): boolean {
     if (force) highStakes = undefined
     highStakes ??= login.getMember()?.teams?.some(isRadaDuzedi) || sellsHighStakes()
     return highStakes ?? false
   }
 
-  /** `undefined` until the offers of the game or the store are known. */
+  /** `undefined` until the game or the phone's store has sent its offers. */
   function sellsHighStakes(): boolean | undefined {
     const { packages } = terms()
     const products = payment.getProducts()
@@ -33,11 +36,11 @@ export function createEligibility() {
     return products.some(({ name }) => /\bRada Duzedi\b/i.test(name))
   }
 
-  /** Residents of `place` may not buy this package. Without a package: they may not play at all. */
+  /** True if people who live in `place` can't buy this package. Without a package: if they can't play at all. */
   const isBlocked = (pack?: { code?: string } | false, place?: Residence | false): boolean =>
     !!place && isBarred(terms(), place, pack || undefined)
 
-  /** Rejects with the reason when the member may not buy this entry package. */
+  /** Rejects if the member can't buy this package. The error tells why. */
   async function canPurchase(sku: string, address: Residence | undefined = login.getMember()?.address) {
     const product = payment.getProducts().find(({ id }) => id.toLowerCase() === sku.toLowerCase())
     if (!product) throw new Error('Product not found.')
@@ -52,7 +55,7 @@ export function createEligibility() {
     }
   }
 
-  /** The device's position as a place, if the app may ask for it. */
+  /** Returns the state and country in which the device is, if the app may ask for its position. */
   async function findDevicePlace(): Promise<Residence | undefined> {
     if (useSettingsService().geocode === false) return undefined
     const found = await useLocationService()

@@ -19,17 +19,17 @@ const log = logger('RegistrationService')
 /** Orders a new team and saves its lineup. */
 export function createNewTeamOrder() {
   const login = useLoginService()
-  /** Problems with the lineup of a team that is signed up. */
+  /** Errors about the lineup of a new team. The team itself exists. */
   const problems = ref<string[]>([])
 
-  /** Pays for the package and signs the team up. Further taps meanwhile do nothing. */
+  /** Pays for the package and signs the team up. More taps do nothing while this is running. */
   function register(
     form: RegistrationForm,
     order: Pick<CheckoutRequest, 'choice' | 'store' | 'direct' | 'check'>,
   ) {
     const details = accountFields(form)
     const places = form.roster?.flatMap(({ id, player }) => (player ? [[id, player.id]] : [])) ?? []
-    // The name on the card: most people pay for themselves.
+    // Suggest the member's own name for the card, since most people pay for themselves.
     typedCard.name ||= form.fullname ?? ''
     return useCheckoutService().pay({
       ...order,
@@ -63,7 +63,10 @@ export function createNewTeamOrder() {
     }
   }
 
-  /** The picked golfers exist only in the app. If they aren't saved now, the member has to pick them again. */
+  /**
+   * Asks the member whether to save the lineup again. Only the app knows the picked golfers, so otherwise the member
+   * would have to pick them again.
+   */
   async function triesAgain(): Promise<boolean> {
     const loader = useLoaderService()
     loader.hide()

@@ -6,7 +6,10 @@ import { showNewTeam } from './showNewTeam'
 
 const log = logger('newTeam')
 
-/** After a visit to the web site: opens the team that was signed up there. False if there is none. */
+/**
+ * Call this when the member comes back from the web site. If they signed up a team there, opens it. Otherwise returns
+ * false.
+ */
 export async function openNewTeam(router: Router): Promise<boolean> {
   const login = useLoginService()
   if (!login.isLoggedIn()) {

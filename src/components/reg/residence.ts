@@ -1,7 +1,7 @@
 import type { Registration } from '@/components/game/gameRecord'
 import { isRestrictedByState } from '@/components/login/access'
 
-/** A place to check: a member's address, the address in a form, or the device's position. */
+/** Where somebody lives or is: from an account, a form, or the device's position. */
 export interface Residence {
   city?: unknown
   state?: unknown
@@ -10,13 +10,13 @@ export interface Residence {
 
 type Terms = Pick<Registration, 'blocked' | 'restricted' | 'country'>
 
-/** Reads codes of states or countries from a list or from one text: "WA, NV". */
+/** Reads codes of states or countries, either from a list or from a text such as "WA, NV". */
 export const codesOf = (codes: string[] | string = []): string[] =>
   typeof codes === 'string' ? (codes.match(/[A-Z]{2}/g) ?? []) : codes
 
 const holds = (codes: string[] | string | undefined, code: unknown) => codesOf(codes).includes(String(code))
 
-/** Residents of this place may not buy the package. Without a package: they may not play at all. */
+/** True if people who live in this place can't buy the package. Without a package: if they can't play at all. */
 export function isBarred(terms: Terms, { state, country }: Residence, pack?: { code?: string }): boolean {
   if (country && country !== 'US' && country !== 'CA') return !holds(terms.country, country)
   if (!state) return false

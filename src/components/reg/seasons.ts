@@ -2,7 +2,7 @@ import { fullMonth } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
 import { useGameService } from '@/components/game/GameService'
 
-/** The dates of the sign-ups, and today on the server's clock. */
+/** The dates between which people can sign up, and today's date on the server's clock. */
 function calendar() {
   const { parse, now } = useDateService()
   const { START_DATE, END_DATE } = useGameService().getDetails().registration ?? {}
@@ -12,7 +12,7 @@ function calendar() {
   return { today, start, end, year: today.getFullYear(), hasOpened: !!start && start < today }
 }
 
-/** Without dates of sign-ups, a season begins in April. */
+/** If the server sends no dates, assume that a season begins in April. */
 const usualSeason = (today: Date) => today.getFullYear() - (today.getMonth() < 3 ? 1 : 0)
 
 export function thisSeason(): number {
@@ -22,14 +22,14 @@ export function thisSeason(): number {
   return end.getFullYear() === year ? year - 1 : year
 }
 
-/** The season of the sign-ups that have closed last. */
+/** The year of the last season for which people could sign up. */
 export function lastSeason(): number {
   const { today, end, year, hasOpened } = calendar()
   if (!end) return usualSeason(today)
   return hasOpened ? end.getFullYear() : year - 1
 }
 
-/** The month in which sign-ups open again: "March 2027". */
+/** The month in which sign-ups open again, for example "March 2027". */
 export function nextSeason(): string {
   const { today, start, end, year } = calendar()
   const month = today.getMonth()

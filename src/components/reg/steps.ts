@@ -1,4 +1,4 @@
-/** Steps of a sign-up. Members begin with the team. */
+/** The steps of a sign-up. Members skip "account", because they have one. */
 export type Step = 'account' | 'team' | 'package'
 
 const steps: [RegExp, Step][] = [
@@ -7,18 +7,18 @@ const steps: [RegExp, Step][] = [
   [/^(\/member)?\/reg\/package$/, 'package'],
 ]
 
-/** The step that an address belongs to. Pages to read, such as the rules, belong to none. */
+/** Returns the step to which an address belongs. Pages such as the rules belong to no step. */
 export const stepOf = (path: string): Step | undefined => steps.find(([pattern]) => pattern.test(path))?.[1]
 
-/** Address of a step in the visitors' frame or in the members'. */
+/** The address of a step. Visitors and members have different ones. */
 export const signUpAddress = (page: string, isMember: boolean): string =>
   `${isMember ? '/member' : ''}/reg/${page}`
 
-/** Address of the page "closed" or "Access Restricted". Visitors see it in their tabs. */
+/** The address of the page "closed" or "Access Restricted". Visitors and members have different ones. */
 export const noticeAddress = (page: 'unavailable' | 'restricted', isMember: boolean): string =>
   `${isMember ? '/member' : '/auth'}/reg/${page}`
 
-/** A screen of the sign-up, or a visitor's screen before it. */
+/** True for all screens on the way to a new team, including those on which a visitor signs in. */
 export const leadsToTeam = (path: string) => /^\/(auth|reg|member\/reg)\//.test(path)
 
 const isSignUp = (path: string) => /\/reg(\/|$)/.test(path)
@@ -27,15 +27,15 @@ interface Visit {
   from: string
   to: string
   isMember: boolean
-  /** `isStarted` and `hasTeam` of the form. */
+  /** See `isStarted` and `hasTeam` in `RegistrationFormService`. */
   isStarted: boolean
   hasTeam: boolean
 }
 
-/** This move would leave the sign-up and lose the form. */
+/** True if going to this address would end the sign-up and lose the form. */
 export function leavesSignUp({ from, to, isMember, isStarted, hasTeam }: Visit): boolean {
   if (isMember) return /^\/auth\/reg(\/|$)/.test(to) || (hasTeam && !isSignUp(to))
-  // The visitors' tabs keep what was typed on the start page.
+  // A visitor can look at the other tabs. The start page keeps the form meanwhile.
   const isBeside = from.startsWith('/auth/') && to.startsWith('/auth/')
   return isStarted && !isSignUp(to) && !isBeside
 }

@@ -4,7 +4,7 @@ import { useTeamNameService } from './TeamNameService'
 
 const log = logger('suggestName')
 
-/** In debug mode: a team name from the server, to save testers the typing. */
+/** In debug mode, gets a team name from the server, so that testers don't have to type one. */
 export async function suggestName(): Promise<string | undefined> {
   const { debug, online } = useSettingsService()
   if (!debug || !online) return undefined

@@ -2,7 +2,7 @@ import { state as stateName } from '@/components/layout/form/formatters'
 
 export const LONGEST = 40
 
-/** The reason why a team can't have this name, or an empty text. */
+/** Returns why a team can't have this name, or an empty text if it can. */
 export function nameProblem(name = ''): string {
   const tidy = tidyName(name)
   if (!tidy) return 'No team name provided.'
@@ -12,7 +12,7 @@ export function nameProblem(name = ''): string {
 
 export const tidyName = (name: string) => name.trim().replace(/\s+/g, ' ')
 
-/** The name that a new team has until the member changes it. */
+/** Returns the name that a new team gets if the member doesn't choose one. */
 export function proposedName({ firstname, state }: { firstname?: string; state?: string }): string {
   const owner = firstname || stateName(state)
   return owner ? `Team ${owner}`.slice(0, LONGEST).trim() : 'Your Team Name'

@@ -12,17 +12,17 @@ import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { useRegistrationFormService } from './RegistrationFormService'
 import { useRegistrationService } from './RegistrationService'
 
-/** Checks the typed e-mail address and password. People who have an account already are signed in. */
+/** Checks the typed e-mail address and password. If they belong to an account, the person is signed in. */
 export function useAccountCheck() {
   const login = useLoginService()
   const registration = useRegistrationFormService()
   const form = registration.getDetails()
-  /** Fields that the server has refused. */
+  /** The fields that the server has refused. They are marked in the form. */
   const invalid = ref<Record<string, true>>({})
 
   /**
-   * "member": the account exists, and its member is signed in now. "new": the order will open the account. `undefined`:
-   * refused, and the member has been told.
+   * Returns "member" if the account exists; the person is then signed in. Returns "new" if the order will open an
+   * account. Returns `undefined` if the server refused; the person has then seen a notice.
    */
   async function checkAccount(visit: AbortSignal): Promise<'member' | 'new' | undefined> {
     const former = login.getMember()?.id

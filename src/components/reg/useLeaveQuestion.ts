@@ -10,7 +10,7 @@ import { useRegistrationFormService } from './RegistrationFormService'
 import { leadsToTeam, leavesSignUp } from './steps'
 import { trackSignUp } from './trackSignUp'
 
-/** Asks before anything leads out of a sign-up whose form would be lost. Returns the operation for "Cancel". */
+/** Asks before a member leaves a sign-up and loses the form. Returns the function for the button "Cancel". */
 export function useLeaveQuestion(): () => Promise<void> {
   const router = useRouter()
   const goUp = useGoUp()
@@ -19,7 +19,7 @@ export function useLeaveQuestion(): () => Promise<void> {
   let visible = false
   onScreen({ entering: () => (visible = true), leaving: () => (visible = false) })
 
-  /** Empties the form if the member agrees. */
+  /** Asks whether to cancel the sign-up. If the member agrees, empties the form. */
   async function giveUp(): Promise<boolean> {
     const question = 'Are you sure you want to leave and cancel your team registration?'
     const payment = 'Your payment stands: you can sign up your team later at no further cost.'
@@ -50,12 +50,12 @@ export function useLeaveQuestion(): () => Promise<void> {
       const visit = { from: from.path, to: to.path, isMember, isStarted, hasTeam }
       if (!visible || !leavesSignUp(visit)) return true
       if (!(await giveUp())) return false
-      // The visitors' start page is no use to a signed-in member.
+      // The visitors' start page isn't for signed-in members. Open My Teams instead.
       return isMember && to.path.startsWith('/auth/reg') ? { path: '/member/teams', replace: true } : true
     }),
   )
 
-  // Without a screen to go back to, the phone's back button would close the app and lose the form.
+  // If there is no earlier screen, the phone's back button would close the app and lose the form. Ask first.
   onBackButton(backPriority.screen, (next) => {
     if (login.isLoggedIn() || !registration.isStarted || window.history.state?.back) next()
     else void cancelRegistration()

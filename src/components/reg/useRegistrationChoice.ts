@@ -6,7 +6,7 @@ import type { GolferChoice } from '@/components/player/pages/golferChoice'
 import { CAP, leftFor, totalOf } from '@/components/player/salaryCap'
 import { useRegistrationFormService } from './RegistrationFormService'
 
-/** For the lists and pages of golfers: fills a place in a new team's lineup. */
+/** Lets the lists and pages of golfers fill a place in a new team's lineup. */
 export function useRegistrationChoice(): GolferChoice {
   const { address, params } = usePlace()
   const goUp = useGoUp()

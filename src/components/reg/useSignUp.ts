@@ -1,27 +1,27 @@
 import { inject, type InjectionKey, type Ref } from 'vue'
 import type { RegistrationForm } from './RegistrationFormService'
 
-/** Shared by the frame of a sign-up with the steps inside it. */
+/** What the frame of a sign-up provides to the steps inside it. */
 export interface SignUp {
   form: RegistrationForm
-  /** The season for which teams can be signed up, by its year. False while sign-ups are closed. */
+  /** The year of the season for which people can sign up now. False if sign-ups are closed. */
   isRegistration: Readonly<Ref<number | string | false>>
-  /** Golfers can be picked now. Otherwise the new team only gets a name. */
+  /** True if golfers can be picked now. Otherwise the new team gets only a name. */
   hasPicks: Readonly<Ref<boolean>>
-  /** Which steps are done. */
+  /** Which steps are complete. */
   steps: Readonly<{ account: boolean; team: boolean }>
   /**
-   * Opens the next step. For a member who has just been signed in, it replaces the visitors' page; a visitor can go back
-   * to what they have typed.
+   * Opens the next step. Visitors can go back to the page before. For somebody who has just signed in, the new page
+   * replaces it.
    */
   open(address: string): Promise<unknown>
-  /** Opens "Set Lineup", or "Set Team Name" while no golfers can be picked. */
+  /** Opens "Set Lineup", or "Set Team Name" if no golfers can be picked now. */
   toTeam(): Promise<unknown>
-  /** Checks what the calendar allows now, and opens another screen if the current step is no longer possible. */
+  /** Reads the game's calendar again. If the current step is no longer possible, opens another screen. */
   readCalendar(): void
-  /** Trading has ended since the golfers were picked, so the game would refuse them. */
+  /** True if golfers were picked but trading has ended since then. The game would refuse them. */
   hasLatePicks(): boolean
-  /** Leads to My Teams or to the sign-in. Asks first if the form would be lost. */
+  /** Ends the sign-up and opens My Teams or the sign-in. If the form would be lost, asks first. */
   cancelRegistration(): Promise<void>
 }
 

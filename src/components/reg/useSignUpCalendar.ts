@@ -13,14 +13,14 @@ const log = logger('RegistrationCtrl')
 const RETRY = 10_000
 
 /**
- * What the calendar allows a new team now. It is read again whenever a window opens or closes, and `hasRead` is called
- * each time.
+ * Tells what a new team can do at the moment: sign up, pick golfers. This is checked again whenever the calendar
+ * changes, and `hasRead` is called each time.
  */
 export function useSignUpCalendar(hasRead: () => void) {
   const game = useGameService()
   const isRegistration = ref(openSeason())
   const canChangeTeam = ref(game.isChangeTeam() === true)
-  /** False if the game lists no golfers yet. */
+  /** False if the server has no golfers yet, which happens before a season. */
   const hasGolfers = ref(true)
   let hasFoundGolfers = false
 
@@ -42,7 +42,7 @@ export function useSignUpCalendar(hasRead: () => void) {
   }
 
   const isCanceled = ref(false)
-  /** Before the calendar is loaded, no screen may say that sign-ups are closed. */
+  /** False until the calendar has loaded. Until then, no screen may say that sign-ups are closed. */
   const isKnown = computed(() => !!game.getDetails().url || isCanceled.value)
 
   async function loadCalendar(): Promise<void> {

@@ -12,13 +12,13 @@ import { trackSignUp } from './trackSignUp'
 import { useAccountCheck } from './useAccountCheck'
 import { useSignUp } from './useSignUp'
 
-/** The form on the start page. Windows ask for the address and the security question only if they aren't known. */
+/** The form on the start page. If the address or the security question is missing, a window asks for it. */
 export function useStartForm() {
   const { isBlocked, findDevicePlace } = useRegistrationService()
   const { fillCityAndState } = useRegistrationFormService()
   const { open, toTeam } = useSignUp()
   const { form, invalid, checkAccount } = useAccountCheck()
-  /** Which of these windows is open. */
+  /** Which of the two windows is open. */
   const asks = reactive({ address: false, question: false })
 
   async function signUp(visit: AbortSignal): Promise<void> {
@@ -34,7 +34,8 @@ export function useStartForm() {
       const isTurnedAway = await isBarred(account)
       if (visit.aborted) return
       if (isTurnedAway) await open(noticeAddress('restricted', account === 'member'))
-      // A barred state that is left here was chosen from the list, maybe by mistake: offer the list again.
+      // `isBarred` has found no barred place, so a barred state in the form comes from the list. Maybe the visitor
+      // chose it by mistake. Let them choose again.
       else if (account === 'new' && (!form.state || isBlocked(false, form))) asks.address = true
       else await next()
     } catch (reason) {
@@ -43,13 +44,19 @@ export function useStartForm() {
     }
   }
 
-  /** The app ended before the reply to an earlier order arrived. Show its team, so that nobody pays for it again. */
+  /**
+   * The app was closed before the reply to an earlier order arrived. Show the member's teams, so that they don't pay
+   * twice.
+   */
   async function showTeam(): Promise<void> {
     await open('/member/teams')
     $flash.info('You have a team already. Check it before you buy more.')
   }
 
-  /** Checks the home of the member (by the address on file) or visitor (by the zip code), then the device's place. */
+  /**
+   * True if this person can't play because of where they live or where the device is. Members are checked by the
+   * address in their account, visitors by zip code.
+   */
   async function isBarred(account: 'member' | 'new'): Promise<boolean> {
     const home = account === 'new' ? await placeOfZip() : form
     if (isBlocked(false, home)) return true

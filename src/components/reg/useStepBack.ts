@@ -2,12 +2,12 @@ import { computed } from 'vue'
 import { useMenuBeside } from '@/components/layout/useMedia'
 import { useLoginService } from '@/components/login/LoginService'
 
-/** Address for a step's back arrow. `before`: the previous step, for visitors. */
+/** Returns where a step's back arrow leads. `before` is the previous step, which only visitors have. */
 export function useStepBack(before: string) {
   const isBeside = useMenuBeside()
   return computed(() => {
     if (useLoginService().isLoggedIn()) return '/member/teams'
-    // No arrow: the menu beside the screen shows all steps.
+    // Wide screens show a menu with all steps, so no back arrow is needed.
     return isBeside.value ? undefined : before
   })
 }

@@ -4,7 +4,10 @@ import { suggestName } from './suggestName'
 import { nameProblem, proposedName, tidyName } from './teamName'
 import { useSignUp } from './useSignUp'
 
-/** The name field of a new team. It shows a proposal, which counts once the member leaves the field or taps "Next". */
+/**
+ * The name field of a new team. It shows a suggestion, which the member accepts by leaving the field or tapping
+ * "Next".
+ */
 export function useTeamName() {
   const { form } = useSignUp()
   const suggested = ref<string>()
@@ -23,7 +26,7 @@ export function useTeamName() {
     },
   })
 
-  /** Takes over the name as shown. An empty field gets the proposal. */
+  /** Saves the name that is shown. If the field is empty, saves the suggestion. */
   function settle(): void {
     isEditing.value = false
     form.teamname = tidyName(name.value) || proposal.value
@@ -32,7 +35,7 @@ export function useTeamName() {
   return {
     name,
     isEditing,
-    /** The member has accepted or changed the proposal. */
+    /** True if the member has accepted the suggestion or typed a name. */
     isSet: computed(() => form.teamname !== undefined),
     problem: computed(() => nameProblem(name.value)),
     settle,

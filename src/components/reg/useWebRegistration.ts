@@ -6,7 +6,7 @@ import { visitWebsite } from '@/components/payment/checkout/visitWebsite'
 import { openNewTeam } from './openNewTeam'
 import { trackSignUp } from './trackSignUp'
 
-/** Signs up a team on the game's web site, for devices on which the app has no way to pay. */
+/** Lets the member sign up on the game's web site. Used on devices on which the app can't take payments. */
 export function useWebRegistration() {
   const router = useRouter()
   const { getDetails } = useGameService()
@@ -14,7 +14,7 @@ export function useWebRegistration() {
   const busy = ref(false)
   const path = () => `${getDetails().url ?? ''}/register/`
 
-  /** Opens the web site, and the new team afterwards. False if there is none. */
+  /** Opens the web site. When the member comes back, opens their new team. Returns false if there is none. */
   async function onlinePurchase(): Promise<boolean> {
     trackSignUp('online')
     await visitWebsite(path(), busy)

@@ -21,7 +21,7 @@ import { trackSignUp } from '@/components/reg/trackSignUp'
 import { useSignUp } from '@/components/reg/useSignUp'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
-/** The last step of a sign-up: package, add-ons, trades and payment. */
+/** The last step of a sign-up. The member chooses a package, add-ons and trades, and pays. */
 export function RegistrationPackageCtrl() {
   const { address } = usePlace()
   const router = useRouter()
@@ -54,13 +54,13 @@ export function RegistrationPackageCtrl() {
     entering: begin,
     shown() {
       trackSignUp('package', title())
-      // The new team's lineup opens next.
+      // Load the code of the lineup screen in advance, because it opens after the payment.
       prefetch('member', 'member.team', 'member.team.roster')
       if (isBarred()) void router.replace(noticeAddress('restricted', login.isLoggedIn()))
     },
   })
 
-  /** The member can choose no package: all that aren't greyed are barred where they live. */
+  /** True if the member can't buy any package because of where they live. */
   function isBarred(): boolean {
     const isListed = ({ id }: PackageRecord) => offer.packages.some((row) => sameId(row.offer.id, id))
     const others = terms.value.packages?.filter((pack) => !isListed(pack)) ?? []
@@ -68,7 +68,7 @@ export function RegistrationPackageCtrl() {
     return !canChoose && others.length > 0 && others.every((pack) => registration.isBlocked(pack, form))
   }
 
-  /** Trading may end while the member chooses, or types a card. */
+  /** Throws if trading has ended. This can happen while the member chooses a package or types a card. */
   function checkTrading(): void {
     if (hasLatePicks()) throw new Error('Lineup selection has ended.')
   }
@@ -83,9 +83,10 @@ export function RegistrationPackageCtrl() {
     }
     if (done && sale) return welcome(sale)
     void offer.checkPromo()
-    // The account was opened, though the team was refused: go on in the members' frame.
+    // The order has opened the visitor's account, but the game has refused the team. Continue in the frame for
+    // members.
     if (login.isLoggedIn() && address === '/reg/package') await router.replace('/member/reg/package')
-    // The game may have refused the order because a window has closed.
+    // The game may have refused the order because sign-ups have closed. Check that now.
     readCalendar()
     void game.load().catch(() => undefined)
   }
@@ -97,10 +98,10 @@ export function RegistrationPackageCtrl() {
 
   return {
     offer,
-    /** The game has taken the payment and refused only the team's name. */
+    /** True if the member has paid but the game has refused the team's name. They only need another name. */
     isPaid: computed(() => useOrderBook().hasPaidTeam),
     hasPromo: computed(() => !!form.basket?.promo || count(terms.value.promos) > 0),
-    /** States without high stakes leagues, if such a package is on sale. */
+    /** The states in which high stakes packages can't be sold. Empty if there is no such package. */
     restricted: computed(() =>
       offer.packages.some((row) => isRadaDuzedi(row.offer)) ? codesOf(terms.value.restricted) : [],
     ),

@@ -20,7 +20,7 @@ import { useTickingNotice } from '@/components/team/lineup/useTickingNotice'
 import { blankRoster } from '@/components/team/lineupRecord'
 import { checkLineup } from '@/components/team/trade/tradeRoster'
 
-/** The step "Set Lineup": six golfers, and the team's name in the title bar. */
+/** The step "Set Lineup". The member picks six golfers and changes the team's name in the title bar. */
 export function RegistrationRosterCtrl() {
   const { address } = usePlace()
   const router = useRouter()
@@ -33,7 +33,7 @@ export function RegistrationRosterCtrl() {
   const roster = computed(() => form.roster ?? [])
   const check = computed(() => checkLineup({ roster: roster.value }))
   const total = computed(() => totalOf(roster.value))
-  /** The place that was tapped: shows a spinner until its screen opens. */
+  /** The tapped place. It shows a spinner until the next screen opens. */
   const activated = ref<string>()
 
   const rows = computed(() =>
@@ -44,14 +44,17 @@ export function RegistrationRosterCtrl() {
     }),
   )
 
-  /** The hint for the next thing to do. */
+  /** Which hint to show: it tells the member what to do next. */
   const hint = computed(() => {
     if (name.isEditing.value) return undefined
     if (!name.isSet.value) return 'name'
     if (!total.value) return 'golfer'
     return total.value < 35 ? 'cap' : undefined
   })
-  /** Decided once for each visit: the lineup must not move when the last hint goes. */
+  /**
+   * Whether to keep space for hints. Decided when the screen opens, so that the lineup doesn't move when the last
+   * hint disappears.
+   */
   const hasHints = ref(true)
 
   function open(slot: string, page: string): void {
@@ -59,7 +62,7 @@ export function RegistrationRosterCtrl() {
     openTapped(router, page, () => (activated.value = undefined))
   }
 
-  /** Settles once the golfers who have begun to play are locked. */
+  /** Resolves when golfers who have started to play are marked as locked. */
   let locked: Promise<void>
 
   onScreen({
@@ -69,7 +72,7 @@ export function RegistrationRosterCtrl() {
       locked = lockGolfers(form.roster.flatMap(({ player }) => player ?? []))
     },
     async shown() {
-      // The frame opens "Set Team Name" instead.
+      // No golfers can be picked now, so the frame is about to open "Set Team Name".
       if (!hasPicks.value) return
       trackSignUp('team', 'Team Name')
       await locked
@@ -78,7 +81,7 @@ export function RegistrationRosterCtrl() {
     left: () => (activated.value = undefined),
   })
 
-  // ------------------------------------------------------------- the last hours
+  // ------------------------------------------------------------- notice in the last hours of sign-ups
 
   const showDeadline = useTickingNotice()
   useLiveLoop({

@@ -15,7 +15,7 @@ import { trackSignUp } from '@/components/reg/trackSignUp'
 import { useSignUp } from '@/components/reg/useSignUp'
 import { useStepBack } from '@/components/reg/useStepBack'
 
-/** The step "Set Team Name", for times when no golfers can be picked. */
+/** The step "Set Team Name". It replaces "Set Lineup" while no golfers can be picked. */
 export function RegistrationTeamCtrl() {
   const router = useRouter()
   const game = useGameService()
@@ -25,7 +25,7 @@ export function RegistrationTeamCtrl() {
   const calendar = ref(readCalendar())
   listen('event:game', () => (calendar.value = readCalendar()))
 
-  /** "Thursday, January 4 at 5 PM" */
+  /** When golfers can be picked, for example "Thursday, January 4 at 5 PM". */
   const opening = computed(() => {
     const { opens } = calendar.value
     const date = typeof opens === 'string' && useDateService().localize(opens)
@@ -45,7 +45,7 @@ export function RegistrationTeamCtrl() {
     },
   })
 
-  /** The name from the server, until the member accepts it. */
+  /** The name that the server suggests, until the member accepts it. */
   let suggested: string | undefined
 
   async function suggest(): Promise<void> {
