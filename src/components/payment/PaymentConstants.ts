@@ -1,4 +1,4 @@
-/** The ways to pay money, by the names under which the server and the settings know them. */
+/** The ways to pay with money. The server and the settings use the same names. */
 export const PaymentConstants = {
   AMAZON: 'Amazon',
   ANDROID: 'Android',
@@ -7,6 +7,6 @@ export const PaymentConstants = {
   PAYPAL: 'PayPal',
   SAMSUNG: 'Samsung',
   WINDOWS: 'Windows',
-  /** By card, to the game's own server. */
+  /** Payment by card. It goes to the game's own server. */
   DEFAULT: 'Web',
 } as const

@@ -3,7 +3,7 @@ import type { Registration } from '@/components/game/gameRecord'
 import { prices, tradePacks } from '@/components/game/prices'
 import type { Product, Purchase } from './types'
 
-/** All products that can be sold for money. Stores may add text to these names. */
+/** All products that can be sold for money. A phone's store may have longer names for them. */
 export const catalogue = (): Product[] => [
   { id: 'R100070', kind: 'entry', name: `Complete for $${prices.complete}`, original: prices.complete },
   { id: 'R100069', kind: 'entry', name: `Starter for $${prices.starter}`, original: prices.starter },
@@ -24,26 +24,28 @@ export const catalogue = (): Product[] => [
   })),
 ]
 
-/** The number in a SKU: the id of a package or add-on, or the number of trades in a pack. */
+/**
+ * Returns the number in a product id (SKU). It is the id of a package or add-on, or the number of trades in a pack.
+ */
 export const numberIn = (sku: string): string => sku.replace(/^[A-Z]0*/, '')
 
-/** "R100070", "A0014", "T0010". */
+/** Makes a product id such as "R100070" (package), "A0014" (add-on) or "T0010" (trades). */
 export const skuFor = (letter: 'R' | 'A' | 'T', number: number | string): string =>
   letter + String(number).padStart(letter === 'R' ? 6 : 4, '0')
 
-/** Can an order for this team use the purchase? Trades belong to the member, not to a team. */
+/** True if an order for this team can use the purchase. Trades can be used by all teams of the member. */
 export const canUse = ({ id, team: buyer }: Purchase, team?: number | string): boolean =>
   id.startsWith('T') || buyer === undefined || sameId(buyer, team)
 
-/** The number of trades in purchases that the game doesn't know yet. "T0010" is a pack of ten. */
+/** Counts the trades in purchases that the game hasn't recorded yet. "T0010" is a pack of ten trades. */
 export const tradesIn = (purchases: Purchase[]): number =>
   purchases
     .filter(({ id, recorded }) => id.startsWith('T') && !recorded)
     .reduce((sum, { id, quantity }) => sum + Number(numberIn(id)) * quantity, 0)
 
 /**
- * Entry packages and add-ons can be sold only while the game offers them to new teams. Products without a price from the
- * store get the game's price.
+ * Removes packages and add-ons from sale that the game doesn't offer to new teams at the moment. Products without a
+ * price from the store get the game's price.
  */
 export function checkProducts(products: Product[], terms: Registration | undefined): void {
   if (!terms) return

@@ -4,15 +4,17 @@ import { cents } from '@/app/readers'
 import { price } from '@/components/layout/form/formatters'
 import type { Choice, Offer, Promo } from './types'
 
-/** "$25", "$8.97", "FREE". Other currencies are written as usual in the phone's region. */
+/**
+ * Formats an amount of money: "$25", "$8.97" or "FREE". Other currencies are written as usual in the phone's region.
+ */
 export const money = (amount: number, currency?: string): string =>
   currency && amount
     ? new Intl.NumberFormat(undefined, { style: 'currency', currency }).format(amount)
     : price(amount)
 
 /**
- * The offer with the price that a promo code gives it. A phone's store charges its own price, so there a code counts only
- * if it makes the package cost no money.
+ * Returns the offer with the price that a promo code gives it. A phone's store has fixed prices, so there a code only
+ * counts if it makes the package free.
  */
 export function priced(offer: Offer, promo?: Promo, store?: string): Offer {
   if (!promo || promo.pkgid !== offer.id) return offer
@@ -22,19 +24,19 @@ export function priced(offer: Offer, promo?: Promo, store?: string): Offer {
 }
 
 export interface Totals {
-  /** Money to pay, rounded to cents. */
+  /** The amount to pay, rounded to cents. */
   price: number
   currency?: string
-  /** The same in dollars, for the server. */
+  /** The same amount in dollars, which the server needs. */
   dollars: number
   fantasybucks: number
 }
 
-/** All entries of a choice, with the prices that are charged. */
+/** Lists everything that the member has chosen, with the prices that they will pay. */
 export const chosen = ({ package: entry, addons = [], trades, promo }: Choice, store?: string): Offer[] =>
   [entry && priced(entry, promo, store), ...addons, trades].filter((offer) => offer !== undefined)
 
-/** What a choice costs if it is paid through this store, or by card. */
+/** Adds up what the member has to pay, in this phone's store or by card. */
 export function totals(choice: Choice, store?: string): Totals {
   const sum = { price: 0, dollars: 0, fantasybucks: 0, currency: undefined as string | undefined }
   for (const offer of chosen(choice, store)) {
@@ -47,15 +49,15 @@ export function totals(choice: Choice, store?: string): Totals {
   return sum
 }
 
-/** 1 for everything but single trades. */
+/** How often an offer is bought. This is 1, except for single trades. */
 export const quantityOf = ({ quantity = 1 }: Choice, { count }: Offer): number => (count === 1 ? quantity : 1)
 
-/** "3 trades for $8.97", "10 trades for 3,200 FB$" */
+/** For example "3 trades for $8.97" or "10 trades for 3,200 FB$". */
 export function tradesFor(trades: Offer, quantity = 1): string {
   const { price, fantasybucks } = totals({ trades, quantity })
   const cost = fantasybucks ? `${grouped(fantasybucks)} FB$` : money(price, trades.currency)
   return `${counted(trades.count! * quantityOf({ quantity }, trades), 'trade')} for ${cost}`
 }
 
-/** The confirmation number that members see: without the shop's number and hyphen before it. */
+/** Removes the part before the hyphen, so that members see a short confirmation number. */
 export const saleNumber = (confirmation: unknown): string => String(confirmation).replace(/^\d+-/, '')

@@ -4,50 +4,50 @@ import type { Sale } from '@/components/usage/analyticsRecords'
 
 export type { Sale }
 
-/** A product of the phone's store or of the game. Whether a team can buy it depends on the offer. */
+/** A product that costs money. Whether a team can buy it is decided in `offersFor`. */
 export interface Product {
-  /** SKU, the same in all stores. */
+  /** The product id (SKU). It is the same in all stores. */
   id: string
   kind: 'entry' | 'pass' | 'upgrade' | 'addon' | 'single' | 'pack'
   name: string
-  /** Present price. Missing until the store or the game has sent it. */
+  /** The current price. Missing until the store or the game has sent it. */
   price?: number
-  /** Currency of `price` if it isn't dollars. */
+  /** The currency of `price`, if it isn't dollars. */
   currency?: string
-  /** List price in dollars. */
+  /** The list price in dollars. */
   original: number
-  /** Not on sale. */
+  /** True if the product isn't on sale. */
   canceled?: boolean
-  /** The product's id in the store; only products that the store sells have one. */
+  /** The product's id in the phone's store. Missing if the store doesn't sell it. */
   productId?: string
 }
 
-/** An entry that can be chosen, with the price for this device's way to pay. */
+/** Something that the member can choose to buy, with its price on this device. */
 export interface Offer {
-  /** The server's id, such as "100127" or "seasonpass", or else the SKU. */
+  /** The server's id, such as "100127" or "seasonpass". If there is none, the product id (SKU). */
   id: string
   sku: string
   kind: 'package' | 'addon' | 'trades'
   name: string
   title?: string
   description?: string
-  /** Access code that the package gives a team, see `login/access.ts`. */
+  /** The access code that this package gives a team. See `login/access.ts`. */
   code?: string
-  /** Number of trades in a pack; 1 for single trades. */
+  /** The number of trades in a pack; 1 for a single trade. */
   count?: number
-  /** In dollars, unless there is a `currency`. 0 if it costs no money. */
+  /** The price in dollars, or in `currency` if that is set. 0 if it costs no money. */
   price: number
   currency?: string
-  /** The price in dollars, for the server. */
+  /** The price in dollars, which the server needs. */
   dollars: number
-  /** Former price, if it was noticeably higher. */
+  /** The former price, if it was clearly higher. */
   original?: number
   fantasybucks: number
-  /** A season pass that the member can buy. */
+  /** True for a season pass that the member can buy. */
   isPass?: boolean
 }
 
-/** A valid promo code and the price that it gives one package. */
+/** A valid promo code, and the price that it gives to one package. */
 export interface Promo {
   code: string
   pkgid: string
@@ -59,104 +59,111 @@ export interface Promo {
 export interface Choice {
   package?: Offer
   addons?: Offer[]
-  /** A pack, a pack for Fantasy Bucks, or single trades. */
+  /** A pack of trades or single trades. */
   trades?: Offer
-  /** How many single trades. */
+  /** The number of single trades. */
   quantity?: number
   promo?: Promo
-  /** How the trades of a lineup are paid if the member buys none. */
+  /**
+   * How trades are paid if the member buys none: they are free, or the member has prepaid trades or a certificate.
+   */
   means?: 'free' | 'prepaid' | 'tradecert'
 }
 
-/** Trades of a lineup, prepaid trades, an upgrade of a team, a new team. */
+/** What an order is about: trades in a lineup, prepaid trades, an upgrade of a team, or a new team. */
 export type OrderKind = 'trades' | 'packs' | 'upgrade' | 'team'
 
-/** The member and team for whom something is bought in a store. */
+/** The member and the team for whom something is bought in a phone's store. */
 export interface Buyer {
   member?: string
-  /** Missing for a new team, which has no id yet. */
+  /** Id of the team. Missing if the team is new and has no id yet. */
   team?: string
 }
 
-/** Something bought in a store, until it is recorded with the game and finished there. */
+/**
+ * Something that was bought in a phone's store. It is kept until the game has recorded it and the store has been
+ * told.
+ */
 export interface Purchase extends Buyer {
-  /** Bought together with a new team. */
+  /** True if it was bought together with a new team. */
   isForNewTeam?: boolean
-  /** SKU of the product. */
+  /** The product id (SKU). */
   id: string
   name: string
-  /** In dollars, for one piece. */
+  /** The price of one piece in dollars. */
   price: number
-  /** The number that the store has sold, which may differ from the order. */
+  /** How many pieces the store has sold. This may differ from the order. */
   quantity: number
-  /** Name of the store. */
+  /** The name of the store. */
   source: string
   /** The product's id in the store. */
   productId: string
-  /** The store's id of the payment. */
+  /** The store's id for this payment. */
   transaction: string
   receipt: string
-  /** The game knows the purchase and has given the member the product. The store can sell it again. */
+  /** True if the game has recorded the purchase, so that the member has got the product. */
   recorded?: boolean
-  /** A test purchase without money. */
+  /** True for a test purchase, which costs no money. */
   sandbox?: boolean
 }
 
-/** An order as it was at the tap. It doesn't change when the screen does. */
+/** An order as the member confirmed it. Later changes on the screen don't change it. */
 export interface Order {
   kind: OrderKind
   member?: string
-  /** E-mail address of the new team's owner, who may get an account only with this order. */
+  /** The e-mail address of the new team's owner. This order may also create their account. */
   email?: string
   team?: string
-  /** How money is paid, "Web" for a card. Missing if the order costs no money. */
+  /** The way to pay; "Web" means by card. Missing if the order costs no money. */
   store?: string
-  /** Everything that costs money. */
+  /** Everything in the order that costs money. */
   items: OrderItem[]
-  /** The choice in the server's request fields. */
+  /** What the member has chosen, as request fields. */
   fields: Params
   fantasybucks: number
-  /** The server counts orders with the same number once. */
+  /** The transaction number. If two requests have the same number, the server counts only one. */
   transaction?: string
 }
 
 export interface OrderItem {
   id: string
-  /** Names the item in notices. */
+  /** The name of the item in notices. */
   title: string
   quantity: number
 }
 
 export interface CheckoutRequest {
   kind: OrderKind
-  /** A new team has no id yet. */
+  /** The team. A new team has no id yet, so it is missing. */
   team?: { id: number | string }
   choice: Choice
-  /** How money is paid: one of `PaymentService.getAvailable()`. */
+  /** The way to pay, which is one of `PaymentService.getAvailable()`. */
   store?: string
-  /** Ordered by one tap on a list entry, without a form. If it is free, the app asks first. */
+  /** True if the member has bought an entry in a list with one tap. If it is free, the app asks them to confirm. */
   direct?: boolean
-  /** The trades of the lineup that is paid for: `"Marsh, Alden" for "Pike, Rowan"`. */
+  /** The trades that this order pays for, such as `"Marsh, Alden" for "Pike, Rowan"`. */
   trades?: string[]
-  /** A new team's name and its owner's account. They are sent, but never stored. */
+  /** The name of a new team and its owner's account. These are sent but never saved on the device. */
   details?: Params
-  /** Throws the reason why the order isn't possible. Runs at the tap, and again before a card is charged. */
+  /**
+   * Throws if the order isn't possible, with the reason. It runs after the tap, and again before a card is charged.
+   */
   check?(): unknown
   /**
-   * Saves what was paid for, such as the new lineup. Resolves with the sale to confirm. If it rejects, the payment counts
-   * all the same, and the next try costs nothing.
+   * Saves what was paid for, such as the new lineup. Resolves with the sale to confirm. If this fails, the payment is
+   * still recorded, and the next try costs nothing.
    */
   deliver?(reply: Receipt): Promise<Sale | undefined>
 }
 
-/** The server's reply to an order that it has recorded. */
+/** The server's reply after it has recorded an order. */
 export type Receipt = Reply & { sale: Sale }
 
 export interface Outcome {
-  /** The order succeeded. Otherwise a notice has told the member why not, or the member stopped. */
+  /** True if the order has worked. Otherwise the member has canceled it or has seen a notice. */
   done: boolean
-  /** The server refused the order. */
+  /** True if the server has refused the order. */
   refused?: boolean
-  /** The recorded sale, even if the rest of the order was refused. */
+  /** The recorded sale. It may be set even if a part of the order was refused. */
   sale?: Sale
 }

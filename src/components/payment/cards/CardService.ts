@@ -10,14 +10,14 @@ const log = logger('CardService')
 
 interface SavedCard {
   name?: string
-  /** Digits only. */
+  /** The card number without spaces. */
   number?: string
   type?: string
-  /** Month and year. */
+  /** The month and year in which the card expires. */
   exp?: string
 }
 
-/** The fields of a payment by card. */
+/** The fields that the server expects for a payment by card. */
 interface CardFields {
   creditcardname?: string
   creditcardnumber?: string
@@ -26,8 +26,8 @@ interface CardFields {
 }
 
 /**
- * Payment cards that the member has chosen to save on this device. They are encrypted with the token of the sign-in, and
- * have no security code. The cache store deletes them after its lifetime.
+ * The cards that the member has saved on this device. They are encrypted with the member's token, so nobody else can
+ * read them. The security code is never saved. The cache deletes cards after a while.
  */
 export const useCardService = defineStore('CardService', () => {
   const cache = useCacheService()
@@ -59,7 +59,7 @@ export const useCardService = defineStore('CardService', () => {
 
   let saving = Promise.resolve()
 
-  /** Saves one card at a time: two at once would overwrite each other. */
+  /** Saves a card. Cards are saved one after the other; otherwise one would overwrite the other. */
   const addOption = (fields: CardFields): Promise<void> =>
     (saving = saving.then(() => add(fields)).catch((reason) => log.warn('Card not saved:', reason)))
 
@@ -71,7 +71,7 @@ export const useCardService = defineStore('CardService', () => {
     const place = cards.findIndex(({ number }) => number === card.number)
     cards.splice(place < 0 ? cards.length : place, 1, card)
     const text = await encipher(JSON.stringify(cards), token)
-    // Another member may have signed in during the encryption.
+    // Encryption takes a moment, and another member may have signed in meanwhile. Don't save the card then.
     if (owner()?.key === key) cache.set(store, key, text)
   }
 
@@ -90,7 +90,7 @@ function readCard(fields: CardFields): SavedCard {
   return Object.fromEntries(Object.entries(card).filter(([, text]) => text))
 }
 
-/** Cards are valid until the end of their month. A date that can't be read counts as valid. */
+/** A card is valid until the end of its month. If the date can't be read, the card counts as valid. */
 function hasExpired(exp = ''): boolean {
   const [, month, year] = /^(\d\d)\D*(\d{2,4})$/.exec(exp) ?? []
   if (!month || !year) return false

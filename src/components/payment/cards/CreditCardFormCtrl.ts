@@ -9,7 +9,7 @@ import { brandCodes, brandOf, cardNumber, expiration } from './cardRules'
 
 const log = logger('CreditCardFormCtrl')
 
-/** The form for a typed or scanned card, which answers `cardQuestion`. */
+/** The form in which the member types or scans a card. It answers the question in `cardQuestion`. */
 export function CreditCardFormCtrl() {
   const canScan = ref(false)
   bridge()
@@ -36,7 +36,7 @@ export function CreditCardFormCtrl() {
     }
   }
 
-  /** Returns the card to the order once its brand is accepted and the member has confirmed. */
+  /** Checks the brand of the card and asks the member to confirm. Then passes the card to the order. */
   async function validate(): Promise<void> {
     $flash()
     const { name, number, expiration, code } = typedCard

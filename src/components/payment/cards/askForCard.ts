@@ -1,34 +1,37 @@
 import { reactive, shallowRef } from 'vue'
 
-/** A payment card in the server's request fields. Only the order that it pays may contain it. */
+/** The fields of a payment card, as the server expects them. Send them only with the order that the card pays for. */
 export interface CardFields {
   creditcardname: string
   creditcardnumber: string
-  /** VS, MC, AX or DS. */
+  /** The brand: VS, MC, AX or DS. */
   creditcardtype: string
-  /** MMYY */
+  /** The month and year in which the card expires, as MMYY. */
   creditcardexp: string
   creditcardverif: string
 }
 
 const noCard = () => ({ name: '', number: '', expiration: '', code: '' })
 
-/** The card that the member has typed. Kept in memory for another try; never store or log it. */
+/**
+ * The card that the member has typed. It is kept in memory in case the payment fails and they try again. Never save
+ * or log it.
+ */
 export const typedCard = reactive(noCard())
 export const forgetCard = () => void Object.assign(typedCard, noCard())
 
 interface CardQuestion {
-  /** Text of the button, such as "Upgrade Team". */
+  /** The text of the button below the form, such as "Upgrade Team". */
   button: string
-  /** The member confirms this question before the card is charged. */
+  /** The member has to confirm this text before the card is charged. */
   question: string
   answer(card?: CardFields): void
 }
 
-/** The present question. While there is one, `App.vue` shows the card window. */
+/** The question that the card window shows. While it is set, `App.vue` opens that window. */
 export const cardQuestion = shallowRef<CardQuestion>()
 
-/** Opens the card window. Resolves with undefined if the member closes it. */
+/** Opens the card window. Resolves with the card, or with `undefined` if the member closes the window. */
 export function askForCard(question: Omit<CardQuestion, 'answer'>): Promise<CardFields | undefined> {
   return new Promise((resolve) => {
     cardQuestion.value = {

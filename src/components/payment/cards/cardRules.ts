@@ -11,10 +11,10 @@ export const brandCodes: Partial<Record<string, string>> = {
 
 const digitsOf = (text: string) => text.replace(/\D/g, '')
 
-/** The brand, as soon as the first digits are enough to tell. Includes brands that the server refuses. */
+/** The brand of a card. It is known after a few digits. The server doesn't accept all of these brands. */
 export const brandOf = (number: string) => validator.number(digitsOf(number)).card ?? undefined
 
-/** Groups the digits as they are printed on the card. */
+/** Puts spaces between the digits, as on the card. */
 function grouped(text: string): string {
   const digits = digitsOf(text)
   const { gaps = [4, 8, 12], lengths = [19] } = brandOf(digits) ?? {}
@@ -30,13 +30,16 @@ export const cardNumber: InputRule = {
   problem: (text) => (validator.number(text).isValid ? '' : 'Not a card number'),
 }
 
-/** "5" becomes "05", since no other month begins with 5. Phones may fill in the year with four digits. */
+/**
+ * Formats a typed date as MM/YY. "5" becomes "05", since no month begins with 5. Phones may fill in a year with four
+ * digits.
+ */
 function slashed(text: string): string {
   const digits = digitsOf(text.replace(/^\s*([2-9]|1(?=\D))/, '0$1')).slice(0, 6)
   return digits.replace(/^(..)(?=.)/, '$1/')
 }
 
-/** The last month in which the card is valid, stored as MMYY. */
+/** The rule for the field with the last valid month. The value is stored as MMYY. */
 export const expiration: InputRule = {
   parse(text) {
     const { month, year } = validator.expirationDate(text)
@@ -50,7 +53,10 @@ export const expiration: InputRule = {
   },
 }
 
-/** The security code has three or four digits, depending on the brand. */
+/**
+ * Returns what is wrong with a security code, or an empty text. It needs three or four digits, depending on the
+ * brand.
+ */
 export function codeProblem(code: string, number: string): string {
   const size = brandOf(number)?.code.size ?? 3
   return validator.cvv(code, size).isValid ? '' : `${size} digits`

@@ -37,7 +37,9 @@ beforeEach(async () => {
   listen('flash:message', showNotices)
 })
 
-/** Buys, and hands a card over whenever one is asked for; tells how often that was. */
+/**
+ * Buys something, and answers each question for a card with this one. Also returns how often a card was asked for.
+ */
 async function buy(request: Partial<CheckoutRequest>, answer: typeof card | undefined = card) {
   let cards = 0
   const stop = setInterval(() => {
@@ -56,7 +58,7 @@ async function buy(request: Partial<CheckoutRequest>, answer: typeof card | unde
   return { ...outcome, cards }
 }
 
-/** Starts the app again, with the member still signed in. `before` runs before the app looks for unfinished orders. */
+/** Restarts the app. The member stays signed in. `before` runs before the app looks for unfinished orders. */
 async function restart(before = () => {}) {
   broadcast('app:paused')
   forgetListeners()

@@ -50,7 +50,10 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   const book = useOrderBook()
   const payment = usePaymentService()
   const numbers = createOrderNumbers()
-  /** The address of the screen with the order. Members who have left it are asked for no payment elsewhere. */
+  /**
+   * The address of the screen on which the member tapped "Pay". If they have left it, they aren't asked for a
+   * payment.
+   */
   let tappedOn = ''
   const hasLeft = () => location.hash !== tappedOn
 
@@ -60,8 +63,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   })
 
   /**
-   * Does nothing while another order is running. Shows the member every problem by itself; after a success the calling
-   * screen decides where to go.
+   * Buys what the request contains. If another order is running, does nothing. If something fails, the member sees a
+   * notice. After a success, the screen that called this decides what to open.
    */
   async function pay(request: CheckoutRequest): Promise<Outcome> {
     if (book.busy) return { done: false }
@@ -76,13 +79,14 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     } finally {
       loader.remove()
       book.busy = false
-      // In the background: finishes at the store what the game has recorded.
+      // Tell the phone's store which purchases the game has recorded. This runs in the background.
       void payment.getStore()?.settle()
     }
   }
 
   async function run(wanted: CheckoutRequest): Promise<Outcome> {
-    // A team that is paid for needs only another name: no package is chosen or asked about again.
+    // The member has already paid for a team whose name was refused. They only need another name, so ignore the
+    // chosen package.
     const isPaid = wanted.kind === 'team' && book.hasPaidTeam
     const request = isPaid ? { ...wanted, choice: {}, direct: false } : wanted
     const order = freezeOrder(request)
@@ -102,7 +106,10 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
 
   // ------------------------------------------------------------- orders whose reply was lost
 
-  /** Nothing is paid before this is done. Returns the receipt if the same order turns out to be recorded. */
+  /**
+   * Finds out if the game has recorded earlier orders, before the member pays for anything. If the same order was
+   * recorded, returns its receipt.
+   */
   async function settleEarlierOrders(
     order: OpenOrder,
     { details }: CheckoutRequest,
@@ -114,7 +121,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       const earlier = { ...open, paid: open.paid || outcome.isPaid }
       const isOwnAccount = !!earlier.member || !earlier.email || earlier.email === order.email
       if (outcome.isRecorded) {
-        // The game may have refused the visitor's team name: only that account can still use the payment.
+        // The account of that order may have paid for a team whose name was refused. Only this account can use the
+        // payment later, so don't forget the order for anybody else.
         if (isOwnAccount) book.close(earlier)
         else book.write({ ...earlier, toldOthers: true })
       }
@@ -143,15 +151,16 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     const { transaction, paid, purchases, items, fields } = earlier
     Object.assign(order, { transaction, paid })
     if (paid || isSameOrder(earlier, order)) order.purchases = purchases
-    // A team that is paid for gets what was paid, whatever the screen shows now.
+    // The member has already paid for certain items. Order the same ones, whatever they have chosen since.
     if (paid) Object.assign(order, { items, fields })
-    // A visitor's order that goes on as a member's: left open, it would lend its number to the next new team, too.
+    // A visitor has signed in since the earlier order. Close their order as a visitor, or the next new team would get
+    // its number, too.
     if (earlier.member !== order.member) book.close(earlier)
   }
 
   // ------------------------------------------------------------- payment
 
-  /** Returns undefined if the member stopped or the store didn't sell. */
+  /** Returns `undefined` if the member canceled the payment or the store sold nothing. */
   async function payAndRecord(order: OpenOrder, request: CheckoutRequest): Promise<Receipt | undefined> {
     checkCalendar(order)
     await checkTeam(order)
@@ -164,7 +173,10 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     return undefined
   }
 
-  /** A store charges even when the game's calendar no longer allows the order, and the game then refuses it. */
+  /**
+   * Throws if the game's calendar doesn't allow this order any more. A phone's store would still charge the member,
+   * and then the game would refuse the order.
+   */
   function checkCalendar({ kind, store, paid, items, purchases = [] }: OpenOrder): void {
     const isDue = !!store && !paid && items.some(({ id }) => !purchases.some((one) => one.id === id))
     const { isTrading, isUpgrade, isRegistration } = useGameService()
@@ -172,7 +184,10 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     if (isDue && !isOpen() && !useSettingsService().debug) throw new Error(wordings[kind].closed)
   }
 
-  /** Returns the payment fields of the request; undefined if the member stopped or the store didn't sell. */
+  /**
+   * Takes the payment and returns its fields for the request. Returns `undefined` if the member canceled or the store
+   * sold nothing.
+   */
   async function takePayment(order: OpenOrder, request: CheckoutRequest): Promise<Params | undefined> {
     if (order.store !== 'Web') forgetCard()
     loader.hide()
@@ -190,12 +205,15 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   async function takeCard(order: OpenOrder, request: CheckoutRequest): Promise<Params | undefined> {
     const { button } = wordings[order.kind]
     const card = await askForCard({ button, question: cardQuestionText(request) })
-    // The calendar may have turned while the member typed.
+    // The order may have become impossible while the member typed their card, so check it again.
     if (card) await request.check?.()
     return card && { ...card, ...reportPurchases(order) }
   }
 
-  /** Tells the game what stores have sold: for this order, and earlier ones that it doesn't know yet. */
+  /**
+   * Returns the request fields that tell the game what the phone's store has sold: for this order, and for earlier
+   * ones that the game hasn't recorded yet.
+   */
   function reportPurchases(order: OpenOrder, bought: Purchase[] = []): Params {
     const earlier = unreportedPurchases(order, bought)
     book.release(earlier)
@@ -203,10 +221,10 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     return { ...soldTrades(order, purchases), ...storeFields(purchases, order.store) }
   }
 
-  // ------------------------------------------------------------- recording
+  // ------------------------------------------------------------- sending the order
 
   async function record(order: OpenOrder, paymentFields: Params): Promise<Receipt> {
-    // Another member has signed in and must not pay for this order.
+    // Another member has signed in meanwhile. They must not pay for this order.
     if (order.member !== memberId()) throw new Outdated()
     const { url, data } = orderRequest(order)
     const { saving, missing } = wordings[order.kind]
@@ -223,7 +241,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       if (reason.reply.sale) return reason.reply as Receipt
       book.close(order)
       numbers.keep(order, false)
-      // A purchase that the store has refunded must not be reported again with the next try.
+      // The store may have refunded a purchase. Load the list again, so that the next try doesn't report it.
       if (payment.getPending().length) void payment.check(true)
       throw reason
     }
@@ -234,7 +252,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     if (isRecord(team) && team.id) login.updateTeam(team as { id: string })
   }
 
-  // ------------------------------------------------------------- after the receipt
+  // ------------------------------------------------------------- after the game has recorded the order
 
   async function deliver(order: OpenOrder, receipt: Receipt, request: CheckoutRequest): Promise<Outcome> {
     forgetCard()
@@ -247,7 +265,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       trackSale(order, sale)
       return { done: true, sale }
     } catch (reason) {
-      // The payment stands: the next try goes on under the same number and costs nothing.
+      // The payment is recorded. Keep the order's number, so that the next try costs nothing.
       trackSale(order, receipt.sale)
       numbers.keep(order, true)
       showProblem(order.kind, reason)
@@ -255,7 +273,10 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     }
   }
 
-  /** The game has recorded the order and reports a problem beside the sale. Usually it refuses a new team's name. */
+  /**
+   * The game has recorded the payment, but has refused a part of the order, usually the name of a new team. Tells the
+   * member.
+   */
   function reportRefusedPart(order: OpenOrder, receipt: Receipt): Outcome {
     const isPaid = order.paid || !isFree(order)
     const isPaidTeam = isPaid && order.kind === 'team'

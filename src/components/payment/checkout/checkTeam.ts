@@ -7,8 +7,8 @@ import { PaymentConstants } from '@/components/payment/PaymentConstants'
 const log = logger('CheckoutService')
 
 /**
- * Stops an order for something that the team has already: a store would charge for it, and the game then refuse it. The
- * team may have got it after the screen was drawn, from a late approval or on another device.
+ * Throws if the team already has what the order contains. The store would charge for it, and then the game would
+ * refuse the order. The team may have got it on another device, or by a purchase that was approved late.
  */
 export async function checkTeam({ team, store, paid, items, purchases = [] }: OpenOrder): Promise<void> {
   const due = items.filter(({ id }) => !id.startsWith('T') && !purchases.some((one) => one.id === id))

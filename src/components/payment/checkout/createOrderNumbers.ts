@@ -9,24 +9,27 @@ const log = logger('CheckoutService')
 interface KeptNumber {
   transaction: string
   team?: string
-  /** The game has recorded a sale under this number, and refused the lineup that it paid for. */
+  /** True if the game has recorded a payment under this number but has refused the lineup. */
   hasSale: boolean
 }
 
 /**
- * The transaction numbers of orders. The game records one sale for each number, however often a request arrives: so
- * all tries of one order go out under the same number.
+ * The transaction numbers of orders. The game records only one sale for each number, even if the request arrives
+ * twice. So if an order is tried again, it keeps its number, and the member isn't charged twice.
  */
 export function createOrderNumbers() {
   const login = useLoginService()
   const kept = new Map<OrderKind, KeptNumber>()
 
-  /** The next order of this kind goes on under the same number. */
+  /** Keeps the number of this order for the next try. */
   function keep({ kind, transaction, team }: OpenOrder, hasSale: boolean): void {
     if (transaction) kept.set(kind, { transaction, team, hasSale })
   }
 
-  /** The number of the last try, or a new one. Undefined only for an order that is safe without one. */
+  /**
+   * Returns the number of the last try, or a new one. Returns `undefined` only if the order can't be charged twice
+   * anyway.
+   */
   async function numberFor(order: OpenOrder): Promise<string | undefined> {
     const last = kept.get(order.kind)
     const canReuse = last && (!last.hasSale || canShareNumber(last, order))

@@ -5,13 +5,16 @@ import { choiceFields } from '@/components/payment/orders/orderRequest'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { CheckoutRequest } from '@/components/payment/types'
 
-/** Copies the choice as it is at the tap. Throws if the member can't pay for it. */
+/**
+ * Copies what the member has chosen, so that later changes on the screen don't change the order. Throws if they can't
+ * pay for it.
+ */
 export function freezeOrder({ kind, team, choice, store, details }: CheckoutRequest): OpenOrder {
   const member = useLoginService().getMember()
   const way = store ?? usePaymentService().getAvailable()[0]
   const { price, fantasybucks } = totals(choice, way)
   if (fantasybucks > (member?.fantasybucks ?? 0)) throw new Error('Not enough Fantasy Bucks available')
-  // The store may have stopped selling since the screen was drawn.
+  // The phone's store may have become unavailable since the screen was opened.
   if (price > 0 && !usePaymentService().isEnabled(way ?? '')) throw new Error('')
   const items = chosen(choice, way)
     .filter((offer) => offer.price > 0)

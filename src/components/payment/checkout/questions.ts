@@ -5,8 +5,8 @@ import { money, quantityOf, totals } from '@/components/payment/money'
 import type { CheckoutRequest, Choice } from '@/components/payment/types'
 
 /**
- * Asks the member before an order that neither the card form nor the store asks about. True if there is no need to ask,
- * or if the member agrees.
+ * Asks the member to confirm an order, unless the card form or the store will ask anyway. Returns false if they
+ * decline.
  */
 export async function confirmOrder(request: CheckoutRequest): Promise<boolean> {
   const { kind, choice, store, direct, trades = [] } = request
@@ -28,7 +28,10 @@ export async function confirmOrder(request: CheckoutRequest): Promise<boolean> {
   return agrees('Confirm Purchase', `Are you sure you want to purchase\n${tradesAndPrice(choice)}?`)
 }
 
-/** Asked after the store's payment and before the new lineup is saved. */
+/**
+ * Asks the member to confirm the new lineup. This happens after the store has charged them and before the lineup is
+ * saved.
+ */
 export const confirmTrades = (trades: string[]): Promise<boolean> =>
   agrees('Verify Trades', `Are you sure you want to make the following trades?${listed(trades)}`, 'Confirm')
 
@@ -36,7 +39,7 @@ async function agrees(title: string, text: string, ok = 'OK'): Promise<boolean> 
   return (await ask({ title, text, choices: { cancel: 'Cancel', ok } })) === 'ok'
 }
 
-/** "10 trades for $25", "20 trades for 6,000 Fantasy Bucks". */
+/** For example "10 trades for $25" or "20 trades for 6,000 Fantasy Bucks". */
 function tradesAndPrice(choice: Choice): string {
   const { trades } = choice
   if (!trades) return 'this'
@@ -47,7 +50,7 @@ function tradesAndPrice(choice: Choice): string {
   return `${counted(quantity * (trades.count ?? 1))} for ${price}`
 }
 
-/** The question between the complete card form and the charge. */
+/** The text that the member confirms after filling in the card form, before the card is charged. */
 export function cardQuestionText({ kind, choice, trades = [] }: CheckoutRequest): string {
   const count = choice.trades ? quantityOf(choice, choice.trades) * (choice.trades.count ?? 0) : 0
   const isForTrades = !choice.package && !choice.addons?.length

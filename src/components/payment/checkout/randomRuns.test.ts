@@ -22,9 +22,9 @@ import { startGameServer } from '../../../../tests/gameServer'
 import { useCheckoutService } from './CheckoutService'
 
 /*
- * Two members share a phone and its store account, and buy whatever there is while everything goes wrong: replies get
- * lost, the app crashes, the store fails, approves late or refunds. Then everything works again, and the books have to
- * agree: nobody has paid twice, and nobody has lost a purchase.
+ * Two members share a phone and its store account. They buy things while everything goes wrong: replies get lost, the
+ * app crashes, the store fails, approves purchases late or refunds them. Then everything works again, and the
+ * accounts must be right: nobody has paid twice, and nobody has lost a purchase.
  */
 
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
@@ -39,15 +39,21 @@ const card = {
 
 type Sold = PhoneState['store']['sold'][number]
 
-/** Everything that outlives the app: the game's server, the phone with its store, and the members. */
+/**
+ * Sets up everything that survives a restart of the app: the game's server, the phone with its store, and the
+ * members.
+ */
 function createStorm(seed: number) {
   vi.useFakeTimers({ now: new Date(2026, 5, 10, 12), toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   const next = random(seed, 'payments')
   const chance = (percent: number) => next() * 100 < percent
   const server = startGameServer('trading')
-  // Points and ranks take the server long to compute, and no order needs them.
+  // The server needs long to compute points and ranks. Orders don't need them, so leave them out.
   server.replies['.xml'] = { teams: [] }
-  /** An iPhone on which somebody else has to approve purchases, and both members keep asking for the same pack. */
+  /**
+   * True for an iPhone on which a parent must approve purchases. In these runs, both members usually ask for the same
+   * pack.
+   */
   const needsApproval = chance(25)
   const kind = needsApproval ? 'iphone' : pick(['desk', 'google', 'iphone', 'amazon'] as const, next)
   const story: string[] = [`${seed}: ${kind}`]
@@ -55,7 +61,7 @@ function createStorm(seed: number) {
   let isCalm = false
   let phone: ReturnType<typeof installPhone> | undefined
 
-  // ------------------------------------------------------------- lives of the app
+  // ------------------------------------------------------------- starting and crashing the app
 
   let life = 0
   let isDead = false
@@ -69,7 +75,10 @@ function createStorm(seed: number) {
     end()
   }
 
-  /** A crashed app gets no answers and does nothing. `risk` is the chance of a crash, in percent. */
+  /**
+   * Runs an operation of the app, which may crash before or after it. `risk` is the chance of a crash in percent.
+   * After a crash the promise stays pending, as if the app were gone.
+   */
   async function inLife<T>(act: () => Promise<T>, risk: number): Promise<T> {
     const mine = life
     const never = new Promise<never>(() => {})
@@ -92,7 +101,10 @@ function createStorm(seed: number) {
     inLife(async () => (reportsRefund(options.body) ? refusal() : reach(address, options)), 7),
   )
 
-  /** The game asks the store about a charge before it records an order. */
+  /**
+   * True if the request reports a purchase that the store has refunded. The real game asks the store and refuses such
+   * orders.
+   */
   const reportsRefund = (body = '') =>
     body.includes('payment=appstore') &&
     sold().some(
@@ -107,7 +119,10 @@ function createStorm(seed: number) {
     return fault
   }
 
-  /** A store handles one operation at a time, and may fail before or after the operation. */
+  /**
+   * Lets the store's operations fail at random, before or after they have worked. Also checks that the app never
+   * starts two at the same time.
+   */
   function watchStore(): void {
     const { billing } = phone!.bridge
     const [mine, start] = [life, billing!.start]
@@ -133,9 +148,9 @@ function createStorm(seed: number) {
     }
   }
 
-  /** Starts the app, with this member signed in. */
+  /** Starts the app and signs this member in. */
   async function open(user: string): Promise<void> {
-    // The app that was open stops wherever it is.
+    // Stop the former run of the app, whatever it is doing.
     isDead = true
     await new Promise(setImmediate)
     vi.clearAllTimers()
@@ -168,12 +183,12 @@ function createStorm(seed: number) {
     if (isDead) await open(user)
   }
 
-  /** False when the app has died meanwhile. */
+  /** Returns false if the app crashes before the operation has finished. */
   const outlive = <T>(act: Promise<T>): Promise<T | false> => Promise.race([death, act])
 
-  // ------------------------------------------------------------- the member's hand
+  // ------------------------------------------------------------- what members and the store do
 
-  /** The store's answers to the next purchases. */
+  /** Decides how the store answers the next purchases. */
   function moods(): void {
     for (let left = 3; phone && left > 0; left--) {
       const mood = pick(['canceled', 'failed', 'unavailable', 'waiting', 1] as const, next)
@@ -183,11 +198,11 @@ function createStorm(seed: number) {
 
   const sold = (): Sold[] => phone?.state.store.sold ?? []
 
-  /** The game's sale for a charge. */
+  /** The sale that the game has recorded for a charge of the store. */
   const saleOf = (charge: string) =>
     [...server.world.ledger].find(([key]) => key.endsWith(`|${charge.slice(0, 39)}`))?.[1]
 
-  /** Charges that the store has approved after the member was told to wait. */
+  /** Charges that the store approved later, after the member was told to wait. */
   const approved = new Set<string>()
   const waiting = () => sold().filter(({ state }) => state === 'waiting')
 
@@ -196,7 +211,7 @@ function createStorm(seed: number) {
     phone?.store.approve()
   }
 
-  /** The store approves purchases while the app is closed. */
+  /** Approves waiting purchases while the app is closed. */
   function approveClosed(): void {
     for (const one of waiting()) {
       tell('approved while closed:', one.charge)
@@ -232,7 +247,7 @@ function createStorm(seed: number) {
 
   const saleOwner = (charge: string) => server.world.teams.get(saleOf(charge)?.teamid ?? '')?.member
 
-  /** The open app finishes at the store whatever the game has recorded for its member. */
+  /** Checks that the running app tells the store about all purchases that the game has recorded for this member. */
   async function finishWithoutRestart(): Promise<void> {
     if (!usePaymentService().getStore()) return
     await usePaymentService().check(true)
@@ -242,7 +257,7 @@ function createStorm(seed: number) {
     expect(left.filter(({ charge }) => saleOwner(charge) === member)).toEqual([])
   }
 
-  /** Everything works again. Each member opens the app once, so that it can settle what is left. */
+  /** Ends all faults. Then each member opens the app once, so that it can finish all open orders and purchases. */
   async function clearSky(users: string[]): Promise<void> {
     isCalm = true
     server.world.switches.upgrade = null
@@ -283,7 +298,7 @@ function createStorm(seed: number) {
 
 type Storm = ReturnType<typeof createStorm>
 
-/** An order that the screens would offer this member now. */
+/** Picks something that the app's screens would offer this member now. */
 function findWish({ next, chance, needsApproval }: Storm): CheckoutRequest {
   const { teams = [], fantasybucks } = useLoginService().getMember()!
   const terms = useGameService().getDetails().registration!
@@ -323,7 +338,7 @@ function findWish({ next, chance, needsApproval }: Storm): CheckoutRequest {
   return pick(wishes.length ? wishes : [{ kind: 'packs', team: teams[0], choice: {} }], next)
 }
 
-/** What the member sees of it on the screens. */
+/** What the member owns, as the screens show it. */
 const holdings = ({ trades, fantasybucks, teams = [] }: Member) =>
   JSON.stringify([trades, fantasybucks, teams.map((team) => [team.id, team.code, team.protected])])
 
@@ -347,7 +362,7 @@ it.each(runs)('run %i', async (seed) => {
   let holder = ''
   const made = new Map<string, { user: string; kind: string; team?: string }>()
   for (let round = 0; round < 4; round++) {
-    // The app stays open, is opened anew, or somebody else takes the phone.
+    // Either the app stays open, or it is restarted, or the other member uses the phone.
     const user = pick(users, next)
     if (user !== holder || chance(30)) await storm.open(user)
     holder = user
@@ -364,7 +379,8 @@ it.each(runs)('run %i', async (seed) => {
     const hasIt = () => holdings(useLoginService().getMember()!) !== before
     let done = false
     for (let tap = 0; tap < 5 && !done; tap++) {
-      // Sometimes the member applies one purchase by itself, or looks again before the next try.
+      // Before trying again, the member sometimes uses a pending purchase directly, or lets the app check with the
+      // store.
       const pending = usePaymentService().getPending().at(-1)
       if (tap && pending && chance(40)) {
         const applied = usePaymentService().record(pending)
@@ -403,7 +419,7 @@ it.each(runs)('run %i', async (seed) => {
     }
     for (const { charge } of sold().slice(charges))
       made.set(charge, { user, kind: wish.kind, team: wish.team && String(wish.team.id) })
-    // One wish is paid once, however often the member had to tap.
+    // The member may tap several times, but must pay only once.
     const bought = sold()
       .slice(charges)
       .filter(({ charge, canceled }) => !canceled && !approved.has(charge))
@@ -415,10 +431,10 @@ it.each(runs)('run %i', async (seed) => {
     }
   }
   await storm.clearSky(users)
-  // Nothing of all that stands in the way of the next order.
+  // The next order must work in spite of everything that has happened.
   const last = findWish(storm)
   const { fantasybucks } = useLoginService().getMember()!
-  // Google doesn't sell a product again before its last purchase is finished, not even to the other member.
+  // Google doesn't sell a product again until the last purchase of it is finished, not even to another member.
   const skus = chosen(last.choice, last.store).map(({ sku }) => sku.toLowerCase())
   const isTaken = sold().some(
     ({ state, canceled, product, charge }) =>
@@ -441,27 +457,28 @@ it.each(runs)('run %i', async (seed) => {
     const sale = saleOf(charge)
     const { user, kind, team } = made.get(charge)!
     const facts = { charge, sku, state, user, kind, team }
-    // The app keeps exactly the purchases that the game doesn't know and the store hasn't refunded.
+    // The app must remember exactly those purchases that the game hasn't recorded and the store hasn't refunded.
     expect({ ...facts, isListed: listed.includes(charge) }).toEqual({
       ...facts,
       isListed: !sale && !canceled,
     })
     if (!canceled) expect({ ...facts, state: sale ? 'finished' : 'paid' }).toEqual(facts)
     if (!sale) continue
-    // A team whose name was refused is paid for, and doesn't exist yet.
+    // If a team's name was refused, the payment is recorded but there is no team yet.
     const holder = server.world.teams.get(sale.teamid!)
     if (!holder) continue
     const owner = server.world.members.get(holder.member!)!
-    // Amazon doesn't tell for whom it approves a purchase that both members have asked for.
+    // If both members have asked for the same product, Amazon doesn't tell whose purchase was approved.
     if (storm.kind !== 'amazon' || !approved.has(charge))
       expect({ ...facts, user: owner.email.split('@')[0] }).toEqual(facts)
-    // What is approved late may go to another team that was to get the same.
+    // A purchase that was approved late may go to another team for which the member wanted the same product.
     if (/^[RA]/.test(sku) && team && !approved.has(charge))
       expect({ ...facts, team: sale.teamid }).toEqual(facts)
     expect(sale.items.find((item) => item.sku === sku)?.quantity).toBe(quantity)
   }
   const orders = JSON.parse(localStorage.getItem('qor/orders/orders')?.replace(/^[^;]*;/, '') ?? '[]')
-  // Only the next sign-up can find out whether a new team is paid for whose name was refused.
+  // An order for a new team may stay open: if its name was refused, only the next sign-up finds out whether it is
+  // paid.
   const mayBePaid = ({ kind, store, paid }: OpenOrder) => kind === 'team' && (paid || store === 'Web')
   expect(orders.filter((order: OpenOrder) => !mayBePaid(order))).toEqual([])
   for (const { fields } of server.sent.filter(({ fields }) => fields.creditcardnumber)) {

@@ -6,8 +6,8 @@ import { useLoaderService } from '@/components/layout/LoaderService'
 import type { Sale } from '@/components/payment/types'
 
 /**
- * Saves the lineup that an order has paid for. Saving the same lineup twice changes nothing, so the request is repeated if
- * the reply gets lost.
+ * Saves the lineup for which an order has paid. If the reply gets lost, it is sent again. That is safe: saving the
+ * same lineup twice changes nothing.
  */
 export async function sendLineup(
   team: number | string,
@@ -20,7 +20,7 @@ export async function sendLineup(
     exchange({
       action: 'POST',
       url: `${useSettingsService().sslUrl}/scripts/finished.cgi`,
-      // An empty reply counts as a success.
+      // Here an empty reply means success.
       missing: false,
       data: {
         game: useGameService().getDetails().id,

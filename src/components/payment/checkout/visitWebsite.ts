@@ -9,14 +9,14 @@ import { useLoginService } from '@/components/login/LoginService'
 const log = logger('websiteVisit')
 
 /**
- * Opens a page of the game's web site, where members can buy what the app can't sell. The member is signed in there, too.
- * Resolves when the member is back in the app. `busy` is true until the page shows.
+ * Opens a page of the game's web site, for purchases that the app can't offer. The member is signed in there
+ * automatically. Resolves when they come back to the app. `busy` is true until the page appears.
  */
 export async function visitWebsite(path: string, busy?: Ref<boolean>): Promise<void> {
   const { inApp, sslUrl } = useSettingsService()
   const login = useLoginService()
-  // Browsers open a page only as the direct result of a tap, so there is no time to sign in first. There the token in the
-  // address has to do.
+  // A browser opens a new page only directly after a tap, so there is no time to sign in first. The address then
+  // contains the token.
   if (inApp && bridge().inAppBrowser && login.isLoggedIn()) {
     if (busy) busy.value = true
     const signedIn = await signInThere(path)
@@ -28,7 +28,10 @@ export async function visitWebsite(path: string, busy?: Ref<boolean>): Promise<v
   await useURLService().open(address, { within: 'window' })
 }
 
-/** Signs in through a hidden window, which shares its cookies with the page. False if that failed. */
+/**
+ * Signs the member in on the web site, in a hidden window that shares its cookies with the visible page. Returns
+ * false if that failed.
+ */
 async function signInThere(path: string): Promise<boolean> {
   const login = useLoginService()
   const { email } = login.getMember()!
@@ -36,7 +39,7 @@ async function signInThere(path: string): Promise<boolean> {
     log.warn('No sign-in for the web site:', reason)
     return {} as Record<string, unknown>
   })
-  // The web site will ask for the password.
+  // Without the password we can't sign in here. The web site will ask for it.
   if (!password) return true
   const { open, cancel } = useURLService()
   return new Promise((resolve) => {

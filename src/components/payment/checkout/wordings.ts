@@ -1,15 +1,15 @@
 import type { OrderKind } from '@/components/payment/types'
 
 interface Wording {
-  /** The button below the card form. */
+  /** The text of the button below the card form. */
   button: string
-  /** Shown while a free order is being recorded. */
+  /** Shown while an order that costs nothing is being saved. */
   saving: string
-  /** When the game refuses without a reason. */
+  /** The error text if the game refuses an order without a reason. */
   refused: string
-  /** When the game's reply is empty or has no sale. */
+  /** The error text if the game's reply is empty or has no sale. */
   missing: string
-  /** When the game's calendar no longer allows the order. */
+  /** The error text if the game's calendar doesn't allow this order any more. */
   closed: string
 }
 

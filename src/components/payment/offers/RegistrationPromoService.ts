@@ -8,12 +8,15 @@ import type { Promo } from '@/components/payment/types'
 
 const INVALID = 'Invalid code provided.'
 
-/** Promo codes: each lowers the price of one package. The server's answer about a code is kept for a day. */
+/** Checks promo codes. A code lowers the price of one package. The server's answer is cached for a day. */
 export const useRegistrationPromoService = defineStore('RegistrationPromoService', () => {
   const settings = useSettingsService()
   const store = openStore('promo')
 
-  /** Rejects with the reason if the code isn't valid. `force` asks the server even if the answer is stored. */
+  /**
+   * Checks a code. Rejects if it isn't valid; the error tells why. `force` asks the server even if the answer is
+   * cached.
+   */
   async function verify(
     typed: string,
     type: 'registration' | 'upgrade' = 'registration',
@@ -46,7 +49,7 @@ export const useRegistrationPromoService = defineStore('RegistrationPromoService
   return { verify }
 })
 
-/** Returns false for a refused code, so that this answer is stored, too. */
+/** Returns false if the code was refused, because `undefined` couldn't be cached. */
 function read({ promo }: Reply): Promo | false {
   if (!isRecord(promo)) return false
   const { code, pkgid, price, fantasybucks } = promo

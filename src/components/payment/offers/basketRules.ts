@@ -3,21 +3,21 @@ import { grouped } from '@/app/numbers'
 import { isBasic, isRestrictedByState } from '@/components/login/access'
 import type { Offer } from '@/components/payment/types'
 
-/** What decides which packages a member can have. */
+/** The facts that decide which packages a member can buy. */
 export interface Buyer {
   isMember: boolean
   fantasybucks: number
-  /** The device has a way to pay money. */
+  /** True if the member can pay with money on this device. */
   canPay: boolean
-  /** The account of an app store's reviewer, who is offered nothing for money. */
+  /** True for people who review the app for an app store. They see nothing that costs money. */
   isReviewer: boolean
-  /** The package isn't sold where the member lives. */
+  /** True if this package can't be sold where the member lives. */
   isBlocked(offer: Offer): boolean
-  /** How many Basic teams the member has, and how many are allowed; 0 for no limit. */
+  /** How many Basic teams the member has, and how many they may have; 0 means no limit. */
   basic?: { teams: number; limit: number }
 }
 
-/** Leaves out packages that this member can never have. */
+/** True for packages that this member can never buy. They aren't listed. */
 export function isHidden(offer: Offer, buyer: Buyer): boolean {
   const isPaid = offer.price > 0
   if (offer.fantasybucks > 0 && !buyer.isMember) return true
@@ -25,7 +25,7 @@ export function isHidden(offer: Offer, buyer: Buyer): boolean {
   return (isPaid || isRestrictedByState(offer)) && buyer.isBlocked(offer)
 }
 
-/** Why the member can't choose a shown package; empty if they can. */
+/** Returns why the member can't choose a listed package, or an empty text if they can. */
 export function obstacle(offer: Offer, { fantasybucks, basic }: Buyer): string {
   if (offer.fantasybucks > fantasybucks) {
     return `(Not enough Fantasy Bucks${fantasybucks > 0 ? ` - ${grouped(fantasybucks)}` : ''})`

@@ -89,7 +89,7 @@ it('offers a season pass that no team uses yet, in place of a free team', async 
   expect(ids()).toEqual(['seasonpass'])
   member.teams![0]!.seasonpass = true
   expect(ids()).toEqual(['100068'])
-  // It also pays for the first team.
+  // The season pass also covers the member's first team.
   member.teams = []
   expect(ids()).toEqual(['seasonpass'])
 })

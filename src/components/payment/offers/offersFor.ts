@@ -7,7 +7,7 @@ import { skuFor } from '@/components/payment/catalogue'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { Offer, OrderKind, Product } from '@/components/payment/types'
 
-/** The server's records of what the game offers. */
+/** The packages, add-ons and trades that the server offers. */
 interface Terms {
   packages?: PackageRecord[]
   addons?: PackageRecord[]
@@ -18,13 +18,13 @@ export interface Offers {
   packages: Offer[]
   addons: Offer[]
   packs: Offer[]
-  /** Single trades, where the screen sells them. */
+  /** Single trades. Missing if this screen doesn't sell them. */
   single?: Offer
-  /** The member chooses first and pays at the end. Otherwise a tap on an entry buys it at once. */
+  /** True if the member chooses several things and then pays. If false, a tap on an entry buys it at once. */
   isCart: boolean
 }
 
-/** Trades for Fantasy Bucks. The app offers them by itself; the server doesn't list them. */
+/** Packs of trades for Fantasy Bucks. Their prices are fixed here, because the server doesn't send them. */
 export const bucksPacks: Offer[] = packsForBucks.map(([trades, bucks]) => ({
   id: `${trades} for ${bucks} bucks`,
   sku: '',
@@ -36,18 +36,18 @@ export const bucksPacks: Offer[] = packsForBucks.map(([trades, bucks]) => ({
   fantasybucks: bucks,
 }))
 
-/** A pack, single trades or a pack for Fantasy Bucks by its id, as it is offered now. */
+/** Finds a pack or single trades by id, with the current price. */
 export const findTrades = (offers: Offers | undefined, id: string): Offer | undefined =>
   [...(offers?.packs ?? []), offers?.single, ...bucksPacks].find((offer) => offer?.id === id)
 
 /**
- * Packs for Fantasy Bucks show from a balance of more than 3,000, even if it is too low for them. Where nothing is sold
- * for money, they show only if the member can buy one.
+ * True if the screen should list packs for Fantasy Bucks. Members see them if they have more than 3,000, even if that
+ * isn't enough. If nothing is sold for money, they see them only if they can afford one.
  */
 export const showsBucks = (balance: number, sells: boolean): boolean =>
   balance > 3000 && (sells || balance >= bucksPacks[0]!.fantasybucks)
 
-/** The part of the game's offer that this device can sell, or that costs no money. */
+/** Returns what this device can sell. Offers that cost no money are always included. */
 export function offersFor(kind: OrderKind, terms: Terms): Offers {
   const payment = usePaymentService()
   const { seasonpass: hasPass, teams } = useLoginService().getMember() ?? {}
@@ -84,7 +84,7 @@ export function offersFor(kind: OrderKind, terms: Terms): Offers {
   const trades = read(terms.trades, 'T')
   const single = trades.find(({ count }) => count === 1)
   let packages = read(terms.packages, 'R')
-  // If two packages have the same id, the later one counts.
+  // Two packages may have the same id. Keep the last one.
   if (kind === 'upgrade') packages = [...new Map(packages.map((offer) => [offer.id, offer])).values()]
   if (kind === 'team' && hasUnusedPass) packages = packages.filter(({ code }) => code !== 'B')
   if (sellsPackages && hasUnusedPass) packages.unshift(passOffer)
@@ -105,7 +105,7 @@ export function offersFor(kind: OrderKind, terms: Terms): Offers {
   }
 }
 
-/** Uses the season pass that the member has, as long as no team uses it. */
+/** A package that uses the member's season pass. It is offered while no team uses the pass. */
 const passOffer: Offer = {
   id: 'seasonpass',
   sku: '',
@@ -132,12 +132,15 @@ function paysAtOwnStore(): boolean {
 
 type Price = Pick<Offer, 'price' | 'dollars' | 'currency' | 'original'>
 
-/** The store's price, or the game's price for cards. Returns `undefined` if this device can't sell the product. */
+/**
+ * Returns the price in the phone's store, or the game's own price for payment by card. Returns `undefined` if this
+ * device can't sell the product.
+ */
 function priceOf(kind: OrderKind, record: PackageRecord, product?: Product): Price | undefined {
   const asked = amount(record.price, NaN)
   const given = amount(record.original, NaN)
   const isFree = [undefined, null, ''].includes(record.price as string) || asked === 0
-  // Only products that the store sells have a `productId`.
+  // `productId` is set only if the phone's store sells this product.
   if (product?.productId && product.price !== undefined) {
     const { price, currency, original } = product
     if (currency) return { price, currency, dollars: original }
@@ -152,6 +155,6 @@ function priceOf(kind: OrderKind, record: PackageRecord, product?: Product): Pri
   return { price: asked, dollars: asked, original: worthShowing(former, asked) }
 }
 
-/** A former price shows only if it was more than $1 higher. */
+/** Show a former price only if it was more than $1 higher. */
 const worthShowing = (former: number | undefined, price: number) =>
   former !== undefined && former > price + 1 ? former : undefined

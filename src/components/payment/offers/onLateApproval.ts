@@ -3,8 +3,8 @@ import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 
 /**
- * Tells which product (SKU) a store has sold while no order was running: somebody has approved the purchase late. What
- * stays chosen then would be bought a second time.
+ * Reports purchases that were approved later, while no order was running. Screens must then unselect the product, or
+ * the member would buy it twice.
  */
 export function onLateApproval(approved: (sku: string) => void): void {
   const book = useOrderBook()

@@ -5,11 +5,11 @@ import type { Offer } from '@/components/payment/types'
 
 type Cost = Pick<Offer, 'price' | 'fantasybucks' | 'currency'>
 
-/** "$19.95", "5,000 Fantasy Bucks", "FREE" */
+/** For example "$19.95", "5,000 Fantasy Bucks" or "FREE". */
 export const cost = ({ price, fantasybucks, currency }: Cost): string =>
   !price && fantasybucks ? `${grouped(fantasybucks)} Fantasy Bucks` : money(price, currency)
 
-/** The parts of a package's name. `former` is a higher price in the name, shown struck through before `price`. */
+/** The name of a package in three parts. `former` is the old price, which is struck out; `price` is the new one. */
 interface OnSale {
   name: string
   former?: string
@@ -17,7 +17,9 @@ interface OnSale {
   rest?: string
 }
 
-/** Replaces the price in a name like "Complete for $19.95" by the present one, for example with a promo code. */
+/**
+ * Replaces the price in a name such as "Complete for $19.95" with the current one, for example after a promo code.
+ */
 export function onSale(name: string, now: Cost): OnSale {
   const [named, digits = ''] = /\$(\d[\d,]*(?:\.\d+)?)/.exec(name) ?? []
   if (!named || cost(now) === named) return { name }
@@ -26,7 +28,7 @@ export function onSale(name: string, now: Cost): OnSale {
   return { name: before, former: isLess ? named : undefined, price: cost(now), rest: rest.join(named) }
 }
 
-/** The name of a package with its price. Free packages have only the name. */
+/** Returns the name of a package with its price. Free packages have only their name. */
 export function fullName({ id, name, original, ...offer }: Offer): string {
   const isPlain = id === 'seasonpass' || / for /.test(name)
   const isFree = cost(offer) === 'FREE' && !/^free/i.test(name)

@@ -28,7 +28,7 @@ test('a choice costs what shows, and nothing that has gone from the screen', () 
   basket.chooseAddon('14')
   basket.chooseTrades(basket.packs[0]!.id)
   expect(basket.totals.price).toBe(54.95)
-  // Choosing a Starter team removes Benchsafe. The member can add it again.
+  // Choosing a Starter team has removed Benchsafe. The member can add it again.
   basket.choosePackage('100069')
   expect(basket.totals.price).toBe(34.95)
   basket.chooseAddon('14')

@@ -18,33 +18,36 @@ import { bucksPacks, showsBucks, type Offers } from './offersFor'
 import { onLateApproval } from './onLateApproval'
 import { useRegistrationPromoService } from './RegistrationPromoService'
 
-/** Ids of what the member has tapped. They stay valid while offers come, go and change their prices. */
+/** What the member has tapped. Only ids are kept, so that the current prices are always used. */
 export interface Basket {
   package?: string
   addons: string[]
-  /** Id of a pack, or "none" if the member wants no trades. */
+  /** Id of a pack. "none" means that the member doesn't want any trades. */
   trades?: string
   promo?: Promo
 }
 
 interface Options {
-  /** Where the choice is kept. */
+  /** Returns the object in which the choice is kept. */
   basket(): Basket
   offers(): Offers
   promoType: 'registration' | 'upgrade'
   isBlocked: Buyer['isBlocked']
   basic?(): Buyer['basic']
-  /** The team that is upgraded; a new one doesn't exist yet. */
+  /** The team to upgrade. Missing for a new team. */
   team?(): Team | undefined
-  /** Whether to offer nothing for money. By default that applies to the account of an app store's reviewer. */
+  /**
+   * True if nothing may be offered that costs money. By default this is so for people who review the app for an app
+   * store.
+   */
   isReviewer?(): boolean
 }
 
 /**
- * A member's choice of package, add-ons and trades. Totals and orders hold only what the screen shows and the member
- * can have.
+ * What a member has chosen to buy: a package, add-ons and trades. The total and the order contain only entries that
+ * the screen shows and that the member can buy.
  *
- * Without a cart (`isCart`) a tap buys at once: the choice is then what was tapped last, and nothing else.
+ * If there is no cart (`isCart` is false), a tap buys at once. The choice then contains only the last tapped entry.
  */
 export function useBasket(options: Options) {
   const login = useLoginService()
@@ -79,15 +82,15 @@ export function useBasket(options: Options) {
     () => packages.value.find(({ offer, reason }) => !reason && offer.id === basket.value.package)?.offer,
   )
 
-  /** Has the access code that the team will have: that of the chosen package, or its own. */
+  /** An object with the access code that the team will have: from the chosen package, otherwise from the team. */
   const coded = computed(() => chosen.value ?? team())
 
   const addons = computed(() => {
     const { canPay, isReviewer } = buyer.value
-    // One tap can't buy an add-on for a team that needs a package with it.
+    // Some teams can't have add-ons without a new package. If a tap buys only one thing, don't offer them add-ons.
     const isOffered = offers.value.isCart || buysTradePacks(team())
     if (!canPay || isReviewer || !isOffered) return []
-    // The list of offers may be older than the team's Benchsafe.
+    // Check the team itself, because it may have got Benchsafe after the offers were loaded.
     const isProtectable = !isAlternative(coded.value) && !isDisabled(coded.value) && !team()?.protected
     return offers.value.addons.filter((offer) => isProtectable || !isBenchsafe(offer))
   })
@@ -108,7 +111,7 @@ export function useBasket(options: Options) {
     trades: hasTrades.value
       ? [...packs.value, ...forBucks.value].find(({ id }) => id === basket.value.trades)
       : undefined,
-    // Don't use up a code that no longer changes the price.
+    // Send the promo code only if it lowers the price. Otherwise the member would waste it.
     promo: chosen.value && priceOf(chosen.value) !== chosen.value ? basket.value.promo : undefined,
   }))
 
@@ -116,16 +119,16 @@ export function useBasket(options: Options) {
     if (sku === choice.value.trades?.sku) delete basket.value.trades
   })
 
-  /** Without a cart nothing can be chosen while an order is running. */
+  /** True while an order is running on a screen without a cart. Nothing else can be chosen meanwhile. */
   const isBuying = computed(() => !offers.value.isCart && book.busy)
 
-  /** Returns false if the member can't have this package. */
+  /** Chooses a package. Returns false if the member can't buy it. */
   function choosePackage(id: string): boolean {
     const found = packages.value.find(({ offer, reason }) => !reason && sameId(offer.id, id))
     if (!found || isBuying.value) return false
     basket.value.package = found.offer.id
     if (!offers.value.isCart) basket.value.addons = []
-    // Few such teams want Benchsafe. The member can add it again.
+    // Few members want Benchsafe for such a team, so remove it. They can add it again.
     if (isBasic(found.offer) || isStarter(found.offer)) {
       const benchsafe = offers.value.addons.filter(isBenchsafe).map(({ id }) => id)
       basket.value.addons = basket.value.addons.filter((id) => !benchsafe.includes(id))
@@ -134,8 +137,8 @@ export function useBasket(options: Options) {
   }
 
   /**
-   * Chooses the code's package. Returns false if the code changes no price here: the package isn't on offer, or the
-   * phone's store charges its own price.
+   * Chooses the package of a promo code. Returns false if the code doesn't lower the price here: either the package
+   * isn't on sale, or the phone's store has fixed prices.
    */
   function takePromo(promo: Promo): boolean {
     const found = packages.value.find(({ offer }) => priceOf(offer, promo) !== offer)
@@ -144,7 +147,10 @@ export function useBasket(options: Options) {
     return true
   }
 
-  /** Call this after a refused order: a code that was withdrawn meanwhile would stop every further order. */
+  /**
+   * Call this after the game has refused an order. The promo code may have expired, and would then prevent every
+   * order.
+   */
   async function checkPromo(): Promise<void> {
     const { promo } = basket.value
     if (!promo) return
@@ -155,16 +161,19 @@ export function useBasket(options: Options) {
     }
   }
 
-  /** The member has paid for it in a store, and the game doesn't know yet. An order won't charge it again. */
+  /**
+   * True if the member has already paid for this in a phone's store, but the game hasn't recorded it yet. They won't
+   * pay again.
+   */
   const isPaid = ({ sku }: Offer) => payment.hasPurchased(sku, team()?.id)
 
-  /** Chooses what the member has paid for already: a season pass, or a package from a store. */
+  /** Chooses something that the member has already paid for: a season pass, or a package from a phone's store. */
   function chooseOwned(): void {
     const owned = packages.value.find(({ offer }) => offer.id === 'seasonpass' || isPaid(offer))
     if (owned) choosePackage(owned.offer.id)
   }
 
-  /** Adds it, or removes it from a cart. Returns false while an order is running. */
+  /** Adds an add-on, or removes it from the cart. Returns false while an order is running. */
   function chooseAddon(id: string): boolean {
     if (isBuying.value) return false
     const { addons } = basket.value
@@ -194,7 +203,7 @@ export function useBasket(options: Options) {
     checkPromo,
     chooseAddon,
     chooseTrades: (id: string) => void (basket.value.trades = id),
-    /** The sum for the way to pay that this device has. */
+    /** The amount to pay on this device. */
     totals: computed(() => totals(choice.value, ways.value[0])),
     priceOf,
   })

@@ -8,31 +8,33 @@ import { useLoginService } from '@/components/login/LoginService'
 import type { Buyer, Order, Purchase } from '@/components/payment/types'
 import type { OpenOrder } from './openOrder'
 
-/** The app has asked a store to sell something. The store may answer after days, and to a later start of the app. */
+/**
+ * A request to the phone's store to sell something. The answer may come days later, even after a restart of the app.
+ */
 interface StoreRequest extends Buyer {
   id: string
   source: string
   since: number
-  /** "waiting": somebody has to approve the purchase. Missing if the app ended before the store answered. */
+  /** "waiting": somebody has to approve the purchase. Missing if the app was closed before the store answered. */
   answer?: 'waiting' | 'failed'
 }
 
-/** No store approves a purchase later than that. */
+/** The stores drop a purchase that nobody has approved within this time. */
 const LATEST_APPROVAL = 7 * DAY
 
 /**
- * Keeps on the device what must survive a crash: orders without a known outcome, and purchases from stores that the
- * game doesn't know yet.
+ * Remembers unfinished orders and purchases on this device, so that nothing is lost or paid twice if the app crashes.
+ * Purchases come from the phone's store; they stay here until the game has recorded them.
  */
 export const useOrderBook = defineStore('OrderBook', () => {
   const cache = useCacheService()
   const store = openStore('orders')
-  /** True from the tap to the outcome of an order. No other order is paid or settled meanwhile. */
+  /** True while an order is running. No other order can be paid or checked meanwhile. */
   const busy = ref(false)
 
   // ------------------------------------------------------------- orders
 
-  /** At most one for each member and kind of order. */
+  /** The unfinished orders. There is at most one of each kind for each member. */
   const orders = shallowRef(cache.get<OpenOrder[]>(store, 'orders', []))
   const fromEarlierRun = new Set(orders.value)
 
@@ -46,7 +48,10 @@ export const useOrderBook = defineStore('OrderBook', () => {
   const write = (order: OpenOrder) => setOrders([...othersThan(order), order])
   const close = (order: OpenOrder) => setOrders(othersThan(order))
 
-  /** The unfinished orders of this buyer. The visitor who ordered a team may have signed in since. */
+  /**
+   * The unfinished orders of this buyer. They include orders for a new team by a visitor, who may have signed in
+   * since.
+   */
   const openOrders = ({ kind, member, email }: Pick<Order, 'kind' | 'member' | 'email'>): OpenOrder[] =>
     orders.value.filter(
       (order) =>
@@ -54,22 +59,25 @@ export const useOrderBook = defineStore('OrderBook', () => {
         (!order.toldOthers || order.email === email),
     )
 
-  /** Orders of an earlier run of the app: no screen waits for their outcome. */
+  /** Unfinished orders from before the last restart. No screen is waiting for their result. */
   const abandonedOrders = (): OpenOrder[] =>
     orders.value.filter(
       (order) => fromEarlierRun.has(order) && !order.paid && (order.member ?? memberId()) === memberId(),
     )
 
-  /** The order stays open, but is no longer looked up in this run. */
+  /** Keeps the order, but doesn't check it again until the next restart. */
   const keepForNextTry = (order: OpenOrder) => void fromEarlierRun.delete(order)
 
-  /** The member has paid for a team that isn't signed up yet, since the game refused its name. */
+  /** True if the member has paid for a new team but the game has refused its name. They only need another name. */
   const hasPaidTeam = computed(() => orders.value.some(({ paid, member }) => paid && member === memberId()))
 
-  /** When the reservation of a purchase ends, by the store's number of the charge. */
+  /** Until when a purchase is reserved for the next try. The keys are the store's payment ids. */
   const reserved = new Map<string, number>()
 
-  /** After an order that came to nothing: keeps its purchases for the next try, which buys only what is missing. */
+  /**
+   * Call this after an order has failed. Its purchases are kept for the next try, so that the member buys only what
+   * is missing.
+   */
   function reserve(purchases: Purchase[] = []): void {
     for (const { transaction } of purchases) reserved.set(transaction, Date.now() + HOUR)
   }
@@ -77,14 +85,14 @@ export const useOrderBook = defineStore('OrderBook', () => {
   const release = (purchases: Purchase[]): void =>
     purchases.forEach(({ transaction }) => reserved.delete(transaction))
 
-  /** An open order pays with this purchase, or the next try will. */
+  /** True if this purchase pays for an unfinished order, or is reserved for the next try. */
   const isInOrder = ({ transaction }: Purchase): boolean =>
     (reserved.get(transaction) ?? 0) > Date.now() ||
     orders.value.some(({ purchases }) => purchases?.some((one) => one.transaction === transaction))
 
   // ------------------------------------------------------------- requests to stores
 
-  // Devices hold the list under this name.
+  // Keep the old name "wishes": devices have saved this list under it.
   let requests = cache.get<StoreRequest[]>(store, 'wishes', [])
 
   function setRequests(now: StoreRequest[]): void {
@@ -93,8 +101,8 @@ export const useOrderBook = defineStore('OrderBook', () => {
   }
 
   /**
-   * Call this before a store is asked to sell something, and the returned function with the store's answer. After a
-   * failure the store may have charged all the same.
+   * Call this before asking the store to sell something. Then call the returned function with the store's answer.
+   * Even if the answer is "failed", the store may have charged the member.
    */
   function noteRequest(request: Omit<StoreRequest, 'since'>): (answer: string) => void {
     const made: StoreRequest = { ...request, since: Date.now() }
@@ -108,7 +116,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
 
   const isRecent = ({ since }: StoreRequest) => since > Date.now() - LATEST_APPROVAL
 
-  /** The store may still charge this buyer for an earlier request. */
+  /** True if the store may still charge this buyer for an earlier request. */
   const isAwaited = (id: string, source: string, { member, team }: Buyer): boolean =>
     requests.some(
       (one) =>
@@ -129,7 +137,10 @@ export const useOrderBook = defineStore('OrderBook', () => {
     cache.set(store, 'purchases', now)
   }
 
-  /** Adds for whom it was bought. Stores report a charge several times: its buyer stays the same. */
+  /**
+   * Adds the member and team for whom something was bought. The store may report the same purchase several times;
+   * these two then stay the same.
+   */
   function withBuyer(purchase: Purchase): Purchase {
     const known = purchases.value.find((one) => isSame(one, purchase))
     if (known) return { ...known, ...purchase }
@@ -140,7 +151,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
     if (!request) return purchase
     setRequests(requests.filter((one) => one !== request))
     const { member, team } = request
-    // Without a running order, the member last read that the purchase came to nothing.
+    // The member was told that the purchase didn't work. It was approved later, so tell them.
     if (!busy.value && member === memberId()) $flash.success(`Purchase approved: ${purchase.name}`)
     return { ...purchase, member, team, ...(team === undefined && { isForNewTeam: true }) }
   }
@@ -151,7 +162,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
     return added
   }
 
-  /** The game knows these purchases. They stay in the list until the store has finished them. */
+  /** Marks purchases that the game has recorded. They stay in the list until the store has been told. */
   const markRecorded = (recorded: Purchase[]): void =>
     setPurchases(
       purchases.value.map((one) =>
@@ -162,11 +173,14 @@ export const useOrderBook = defineStore('OrderBook', () => {
   const remove = (purchase: Pick<Purchase, 'source' | 'transaction'>) =>
     setPurchases(purchases.value.filter((one) => !isSame(one, purchase)))
 
-  /** Takes over a store's full list of unfinished purchases. Those missing there were finished or refunded. */
+  /**
+   * Replaces the purchases of a store with its newest list. Purchases that are missing there were finished or
+   * refunded.
+   */
   const takeList = (source: string, sold: Purchase[]) =>
     setPurchases([...purchases.value.filter((one) => one.source !== source), ...sold.map(withBuyer)])
 
-  /** Without the purchases of other members on this phone. */
+  /** The purchases of the signed-in member. Other members may use the same phone. */
   const own = (): Purchase[] =>
     purchases.value.filter(({ member }) => member === undefined || member === memberId())
 
@@ -191,7 +205,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
   }
 })
 
-/** The signed-in member's id as text. */
+/** Id of the signed-in member, as a text. */
 export function memberId(): string | undefined {
   const id = useLoginService().getMember()?.id
   return id === undefined ? undefined : String(id)

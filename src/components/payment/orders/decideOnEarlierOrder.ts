@@ -1,23 +1,27 @@
 import type { OrderOutcome } from './findOutcome'
 import { canShareNumber, isFree, isSameOrder, type OpenOrder } from './openOrder'
 
-/** What an unfinished earlier order means for the new one. */
+/** What to do about an earlier order whose result wasn't known, before a new one is paid. */
 type Decision =
-  /** The order is recorded already: the member gets its receipt and pays nothing. */
+  /** The same order was already recorded. The member gets its receipt and pays nothing. */
   | 'return receipt'
-  /** Another order was recorded: the member has to know of it before paying for more. */
+  /** A different order was recorded. The member must learn about it before they pay for more. */
   | 'stop'
-  /** The earlier order may still reach the game and be charged beside the new one. */
+  /** The earlier order may still reach the game, and the member would be charged for both. */
   | 'wait'
-  /** The game has no sale under the earlier number: the new order takes it, with everything that is paid for. */
+  /**
+   * The game has no sale for the earlier order. The new order uses its number and everything that is already paid
+   * for.
+   */
   | 'reuse number'
   | 'discard'
   | 'leave'
 
 /**
- * The game answers a repeated number with its first reply, so the same order can simply go out again. Only a card
- * order has to be looked up first, so that members don't enter a card for what is paid. A new team that is known to be
- * paid for always goes out again.
+ * True if the app must ask the game whether it has recorded the earlier order. Usually it can simply send the same
+ * order again, because the game answers a known number with its first reply. But for payments by card it must ask
+ * first: otherwise the member would have to enter their card for something that is already paid. If we know that a
+ * new team is paid, no question is needed either.
  */
 export const needsOutcome = (earlier: OpenOrder, order: OpenOrder): boolean =>
   !!earlier.sent && !earlier.paid && (!isSameOrder(earlier, order) || earlier.store === 'Web')
@@ -29,18 +33,21 @@ export function decideOnEarlierOrder(
 ): Decision {
   const isRepeat = isSameOrder(earlier, order)
   if (isRecorded) {
-    // The new team is paid for, but has no name yet. Whatever was chosen since, the member pays no second time.
+    // The member has paid for a new team, and only its name is missing. They must not pay again, even if they have
+    // chosen another package since.
     const needsName = !!receipt?.error && earlier.kind === 'team' && order.kind === 'team'
     if (receipt && (isRepeat || needsName)) return 'return receipt'
     return isFree(order) && order.kind !== 'team' ? 'discard' : 'stop'
   }
   if (mayArrive) return 'wait'
   if (earlier.kind !== order.kind) {
-    // A slow request may still reach the game. If the member orders the same again, its number prevents a second charge.
+    // A slow request may still reach the game. Keep the earlier order: if the member orders the same again, its
+    // number prevents a second charge.
     const mayCharge = earlier.sent && earlier.store === 'Web'
     return earlier.paid || mayCharge ? 'leave' : 'discard'
   }
-  // Nobody can ask what became of a free lineup order. If it has a sale, its number would bring that sale back.
+  // The app can't ask whether a free lineup order was recorded. If it was, a new order with the same number would
+  // only get the old sale back.
   const mayHaveSale = earlier.sent && !isRepeat && isFree(earlier) && earlier.kind !== 'team'
   return mayHaveSale && !canShareNumber(earlier, order) ? 'leave' : 'reuse number'
 }

@@ -9,25 +9,28 @@ import { memberId, useOrderBook } from './OrderBook'
 import { orderRequest } from './orderRequest'
 import { findSale } from './recordPurchase'
 
-/** What became of an order whose reply never arrived. */
+/** What the game knows about an order whose reply got lost. */
 export interface OrderOutcome {
   isRecorded: boolean
-  /** The reply to the order, if the game can still give it. */
+  /** The game's reply to the order. Missing if the game can't send it again. */
   receipt?: Receipt
-  /** The game has recorded the payment of a new team, but refused its name: there is no team yet. */
+  /** True if the payment for a new team is recorded but its name was refused, so there is no team yet. */
   isPaid?: boolean
-  /** Not recorded, but it is too early to be sure: a slow request may still reach the game. */
+  /** True if the order isn't recorded yet but may still arrive, because the request was slow. */
   mayArrive?: boolean
 }
 
-/** The app waits 50 seconds for a reply. The game may take longer to work on the request. */
+/**
+ * After this time, a request can't reach the game any more. The app waits only 50 seconds for a reply, but the game
+ * may need longer.
+ */
 const LATEST_ARRIVAL = 3 * MINUTE
 
 const notRecorded: OrderOutcome = { isRecorded: false }
 
 /**
- * For members who don't know of their order yet and might buy the same things again. Another visitor may read it, so it
- * doesn't name the e-mail address of the order.
+ * The text that tells a member about an order that was recorded after all, so that they don't buy the same things
+ * twice. Another visitor may read this text, so it must not contain the e-mail address of the order.
  */
 export function acceptedAfterAll(isOwnAccount = !!memberId()): string {
   const next = isOwnAccount
@@ -36,21 +39,24 @@ export function acceptedAfterAll(isOwnAccount = !!memberId()): string {
   return `Your last order was accepted after all. ${next}`
 }
 
-/** For visitors who have changed their e-mail address: the transaction number protects only the former account. */
+/**
+ * The text for visitors who try again with another e-mail address. The transaction number can't protect them from a
+ * second charge, because it belongs to the first account.
+ */
 export const MAY_STILL_ARRIVE =
   'Your last order may still be accepted. Wait three minutes, or try again with the same email address.'
 
-/** The game refused the order. After any other failure it may have recorded the order all the same. */
+/** True if the game has refused the order. After any other error, the order may have been recorded. */
 export const isRefusal = (reason: unknown): reason is ServiceError =>
   reason instanceof ServiceError && reason.refused && !!reason.reply.error
 
 /** Asks the game whether it has recorded an order. Rejects if the game doesn't answer. */
 export async function findOutcome(order: OpenOrder, details?: Params): Promise<OrderOutcome> {
   const login = useLoginService()
-  // Orders of older app versions have no e-mail address: they count as orders of whoever tries again.
+  // Older versions of the app saved orders without an e-mail address. Use the one of the person who tries again.
   const { email = emailOf(details) } = order
   const isSignedIn = !!order.member || emailOf(login.getMember()) === email
-  // The game looks for a transaction number only in the account that sent it.
+  // The game finds a transaction number only if the request comes from the same account.
   const canRepeat = order.kind !== 'team' || (details && emailOf(details) === email)
   if (order.purchases?.length) {
     const outcome = await findSales(order.purchases)
@@ -74,8 +80,8 @@ const hasNewTeam = (order: OpenOrder, teams: Team[] = []): boolean =>
   teams.some(({ id }) => !order.teams?.includes(String(id)))
 
 /**
- * The game knows sales by the number under which a store has charged. It may have recorded some of the purchases on
- * their own: the order is recorded only if all of them are.
+ * Asks the game about each purchase of an order, by the store's payment id. The order is recorded only if all of them
+ * are, since the app may have recorded some purchases separately.
  */
 async function findSales(purchases: Purchase[]): Promise<OrderOutcome> {
   const recorded: Purchase[] = []
@@ -86,15 +92,15 @@ async function findSales(purchases: Purchase[]): Promise<OrderOutcome> {
     recorded.push(purchase)
     receipt ??= { sale }
   }
-  // Offers and prices go by the member's record, which has to show what the purchases have brought.
+  // Load the member's record again. Offers and prices depend on it, and the purchases have changed it.
   if (recorded.length && memberId()) await useLoginService().reload()
   useOrderBook().markRecorded(recorded)
   return recorded.length === purchases.length ? { isRecorded: true, receipt } : notRecorded
 }
 
 /**
- * The game answers a transaction number that it knows with its first reply. It refuses an unknown one, since an order
- * without a card can't be charged.
+ * Sends the order again without a card. If the game knows its number, it answers with the first reply. Otherwise it
+ * refuses, because it can't charge anybody without a card.
  */
 async function repeatWithoutCard(order: OpenOrder, details?: Params): Promise<OrderOutcome> {
   const { url, data } = orderRequest(order)
@@ -109,7 +115,10 @@ async function repeatWithoutCard(order: OpenOrder, details?: Params): Promise<Or
   throw new ServiceError('Cannot access. Check network connection.', {}, 0)
 }
 
-/** A visitor's account is opened together with the first team. Asking for it without a password tells nothing else. */
+/**
+ * True if there is an account with this e-mail address. A visitor's account is created together with their first
+ * team, so this tells whether their order was recorded.
+ */
 async function hasAccount(email: string): Promise<boolean> {
   const { sslUrl, source } = useSettingsService()
   try {

@@ -1,47 +1,61 @@
 import type { Params } from '@/app/HttpService'
 import type { Order, Purchase } from '@/components/payment/types'
 
-/** An order as it is kept on the device: enough to find out later whether the game has recorded it. No card data. */
+/**
+ * An unfinished order as it is saved on the device. It has enough data to ask the game later whether the order was
+ * recorded, but no card data.
+ */
 export interface OpenOrder extends Order {
-  /** When the request went out, in ms. Only while no reply has arrived. */
+  /** When the request was sent, in ms. Missing if it wasn't sent yet. */
   sent?: number
-  /** The game recorded the payment but refused the new team: the next try under the same number costs nothing. */
+  /**
+   * True if the payment is recorded but the game has refused the new team. The next try with the same number costs
+   * nothing.
+   */
   paid?: boolean
-  /** A visitor's recorded order: somebody tried again with another e-mail address and knows of it. */
+  /**
+   * True if a visitor's order was recorded, and somebody who tried again with another e-mail address was told about
+   * it.
+   */
   toldOthers?: boolean
-  /** The member's Fantasy Bucks and teams before the order. A change shows that the game has recorded it. */
+  /** The member's Fantasy Bucks and teams before the order. If they have changed, the game has recorded the order. */
   balance?: number
   teams?: string[]
-  /** What the store has sold for this order. */
+  /** What the phone's store has sold for this order. */
   purchases?: Purchase[]
 }
 
-/** The e-mail address of the account that a new team belongs to. */
+/** The e-mail address of the account that gets the new team. */
 export const emailOf = (details?: Params): string | undefined =>
   details?.email ? String(details.email).toLowerCase() : undefined
 
-/** The same buyer orders the same things again, paid in the same way. */
+/** True if both orders are for the same buyer and the same things, paid in the same way. */
 export const isSameOrder = (a: OpenOrder, b: OpenOrder): boolean => contentOf(a) === contentOf(b)
 
 const contentOf = ({ kind, email, team, store, fields }: OpenOrder) =>
   JSON.stringify([kind, email, team, store, fields])
 
-/** Takes neither money nor Fantasy Bucks. */
+/** True if the order costs neither money nor Fantasy Bucks. */
 export const isFree = ({ store, fantasybucks }: OpenOrder): boolean => !store && !(fantasybucks > 0)
 
-/** The game's web site counts sales of new teams by itself, except those that a store has sold. */
+/**
+ * True if the app must report the sale for statistics. The game's web site reports new teams itself, except those
+ * paid in a phone's store.
+ */
 export const countsSale = ({ kind, purchases }: OpenOrder): boolean => kind !== 'team' || !!purchases?.length
 
 /**
- * Without a transaction number a second request would charge twice or create a second team. The others are safe
- * without one: the game knows a store's charge by the store's own number, and saving a lineup twice changes nothing.
+ * True if the order needs a transaction number. Without it, a repeated request would charge the member twice or
+ * create two teams. Other orders are safe: the game recognizes a store's payment id, and saving the same lineup twice
+ * changes nothing.
  */
 export const needsNumber = ({ kind, store, fantasybucks }: OpenOrder): boolean =>
   store === 'Web' || fantasybucks > 0 || kind === 'team'
 
 /**
- * The game gives the same number the same sale. So an order may go out under the number of an earlier sale only if it
- * is for the same team and buys nothing new, such as a lineup that was refused after its payment.
+ * True if the order may use the number of an earlier sale. The game then returns that sale and records no new one. So
+ * this is only right for the same team and if nothing new is bought, for example if a lineup was refused after its
+ * payment.
  */
 export const canShareNumber = (sale: { team?: string }, order: OpenOrder): boolean =>
   sale.team === order.team && isFree(order)

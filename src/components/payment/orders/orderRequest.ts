@@ -5,12 +5,13 @@ import { requestOrigin } from '@/components/general/requestOrigin'
 import { quantityOf, totals } from '@/components/payment/money'
 import type { Choice, Order, OrderKind } from '@/components/payment/types'
 
-/** The choice in the server's request fields, which differ for each kind of order. */
+/** Turns the member's choice into request fields. Each kind of order has different ones. */
 export function choiceFields(kind: OrderKind, choice: Choice, store?: string): Params {
   const { package: entry, addons = [], trades, promo, means } = choice
   const { dollars, fantasybucks } = totals(choice, store)
   const isSingle = trades?.count === 1
-  // The server expects a pack's count, the text of a pack for Fantasy Bucks, or the price of a single trade.
+  // The server expects different values: the number of trades for a pack, the text id for a pack for Fantasy Bucks,
+  // and the price for a single trade.
   const wanted = trades && (isSingle ? trades.dollars : trades.sku ? trades.count : trades.id)
   const number = isSingle ? { paidtrades: quantityOf(choice, trades) } : {}
   const code = promo?.pkgid === entry?.id ? promo?.code : undefined
@@ -37,7 +38,7 @@ export function upgradePath(team: number | string): string {
   return url ? `${url}/team/${encodeURIComponent(team)}/upgrade/confirm` : '/scripts/upgrade.cgi'
 }
 
-/** Address and fields of the request for an order, without the payment. */
+/** Returns the address and fields of the request for an order. The payment fields aren't included. */
 export function orderRequest({ kind, team, transaction, fields }: Order) {
   const { sslUrl, source } = useSettingsService()
   const { id: game, url } = useGameService().getDetails()

@@ -15,7 +15,7 @@ import { shortCharge, storeFields } from './storeFields'
 const kindOf = ({ id }: Purchase): Product['kind'] | undefined =>
   catalogue().find((one) => one.id === id)?.kind
 
-/** The sale under which the game has recorded a purchase; undefined if it hasn't. */
+/** Returns the sale that the game has recorded for this purchase, or `undefined` if there is none. */
 export async function findSale(purchase: Purchase): Promise<Sale | undefined> {
   const { sslUrl } = useSettingsService()
   const reply = await exchange({
@@ -34,8 +34,8 @@ export async function findSale(purchase: Purchase): Promise<Sale | undefined> {
 }
 
 /**
- * Records a purchase that belongs to no order. Resolves with undefined if that needs the member: single trades wait for
- * the next order, entry packages for a new team.
+ * Tells the game about a purchase that belongs to no order, so that the member gets it. Returns `undefined` if it has
+ * to wait: single trades for the next order, packages for the next new team.
  */
 export async function recordPurchase(purchase: Purchase, team?: Pick<Team, 'id'>): Promise<Sale | undefined> {
   const login = useLoginService()
@@ -78,7 +78,10 @@ function addressFor(purchase: Purchase, wanted?: Team['id']): (Params & { path: 
   return { path: upgradePath(team), team, type: 'upgrade', ...item[kind as keyof typeof item] }
 }
 
-/** A season pass belongs to the member. The server expects the complete account with it. */
+/**
+ * The fields for a season pass. It belongs to the member, not to a team, and the server expects all data of the
+ * account.
+ */
 function passFields(number: string): Params {
   const { firstname, lastname, address, email, password, hint, answer } = useLoginService().getMember() ?? {}
   return {
@@ -96,7 +99,7 @@ function passFields(number: string): Params {
   }
 }
 
-/** Whether a team can use a product of this kind. */
+/** For each kind of product: whether a team can use it. */
 const suits: Partial<Record<Product['kind'], (team: Team) => boolean>> = {
   upgrade: (team) => !!team.code && !seesLiveScores(team),
   addon: (team) => seesLiveScores(team) && !team.protected,
@@ -104,14 +107,15 @@ const suits: Partial<Record<Product['kind'], (team: Team) => boolean>> = {
 }
 
 /**
- * The team that the purchase was bought for. If that isn't known: the selected team, or the only one that can use it.
- * Trades belong to the member, so any team that can use them will do.
+ * Returns the team for which this was bought. If that isn't known, returns the selected team, or the only team that
+ * can use the product. Trades belong to the member, so any team will do.
  */
 function teamFor(purchase: Purchase, wanted: Team['id'] | undefined = purchase.team): Team['id'] | undefined {
   const kind = kindOf(purchase)
   const fits = kind && suits[kind]
   if (!fits) return undefined
-  // Benchsafe for a team that isn't signed up yet: another team gets it only if the member says so.
+  // Benchsafe was bought for a new team that isn't signed up yet. Give it to another team only if the member chooses
+  // that team.
   if (purchase.isForNewTeam && wanted === undefined && kind !== 'pack') return undefined
   const login = useLoginService()
   const teams = (login.getMember()?.teams ?? []).filter(fits)

@@ -7,19 +7,20 @@ import { memberId, useOrderBook } from './OrderBook'
 
 const notSent: OrderOutcome = { isRecorded: false }
 
-/** Finds out what became of the orders of an earlier run, whose screens are gone, and tells the member. */
+/** Asks the game about unfinished orders from before the last restart, and tells the member which were recorded. */
 export async function settleAbandonedOrders(): Promise<void> {
   const book = useOrderBook()
   const email = useLoginService().getMember()?.email?.toLowerCase()
   for (const order of book.abandonedOrders()) {
-    // A visitor's order stays open until the visitor signs in or signs up again.
+    // A visitor's order has to wait until that person signs in or signs up again.
     if (!order.member && order.email !== email) continue
     const { isRecorded, isPaid, receipt } = order.sent ? await findOutcome(order) : notSent
-    // The member's record on the device is older than the order and would offer the same things again.
+    // The saved member's record is older than the order. Load it again, or the app would offer the same things again.
     if (isRecorded) await useLoginService().reload()
-    // The member may have started the next order in the meantime.
+    // The member may have started a new order meanwhile. Don't interfere with it.
     if (book.busy || !book.abandonedOrders().includes(order)) continue
-    // A store's charge tells that a new team is paid for. For a card, only the next sign-up can find that out.
+    // This order may have paid for a team whose name was refused. For a payment by card, only the next sign-up can
+    // find that out.
     if (!isPaid && !isRecorded && order.sent && order.kind === 'team' && order.store === 'Web') {
       book.keepForNextTry(order)
       continue

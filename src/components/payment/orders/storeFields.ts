@@ -4,11 +4,14 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { numberIn } from '@/components/payment/catalogue'
 import type { Order, Purchase } from '@/components/payment/types'
 
-/** The game stores only this many characters of a store's payment id. */
+/** The game saves only the first 39 characters of a store's payment id. */
 const KEPT = 39
 export const shortCharge = ({ transaction }: Purchase): string => transaction.slice(0, KEPT)
 
-/** The request fields that report purchases from stores. The game counts each purchase once, even if reported again. */
+/**
+ * Returns the request fields that report purchases from a phone's store. If a purchase is reported twice, the game
+ * counts it only once.
+ */
 export function storeFields(purchases: Purchase[], store = purchases[0]?.source): Params {
   if (!purchases.length) return {}
   const { id, source } = useSettingsService()
@@ -24,7 +27,10 @@ export function storeFields(purchases: Purchase[], store = purchases[0]?.source)
   }
 }
 
-/** The trades that the store has sold, in the order's request fields. They replace what the member chose. */
+/**
+ * Returns the request fields for trades that the phone's store has sold. They replace what the member has chosen,
+ * because the store may have sold fewer.
+ */
 export function soldTrades({ kind, fields }: Order, purchases: Purchase[]): Params {
   const trades = purchases.find(({ id }) => id.startsWith('T'))
   if (!trades) return {}

@@ -35,7 +35,10 @@ it.each([
   expect(told).toHaveBeenCalled()
 })
 
-/** Starts the store as often as the screens of half an hour would, and returns how often it was asked. */
+/**
+ * Starts the store as often as a member would by opening screens for half an hour. Returns how often the store was
+ * asked.
+ */
 async function visitScreens(payment: ReturnType<typeof usePaymentService>): Promise<number> {
   const ask = vi.spyOn(bridge().billing!, 'start')
   for (let screen = 0; screen < 60; screen++) {
@@ -48,7 +51,7 @@ async function visitScreens(payment: ReturnType<typeof usePaymentService>): Prom
 it.each([
   ['google', { reachable: false }, 3],
   ['google', { sells: false }, 3],
-  // No card may take the place of Apple's store.
+  // On an iPhone, cards must not replace Apple's store.
   ['iphone', { reachable: false }, 30],
 ] as const)(
   'on %s a store with %o is asked %i times, and no card takes its place',

@@ -20,18 +20,24 @@ export type { Product, Purchase } from '@/components/payment/types'
 
 const log = logger('PaymentService')
 
-/** A store without a list of products is started again by the next screen, after this wait in ms and so many times. */
+/**
+ * If the phone's store sends no products, the next screen tries again, but not within this time (ms), and only three
+ * times.
+ */
 const PAUSE = 30_000
 const MOST_STARTS = 3
 
-/** The products that cost money, and the ways to pay on this device. Orders go through `CheckoutService`. */
+/** Lists the products that cost money and the ways to pay on this device. To buy something, use `CheckoutService`. */
 export const usePaymentService = defineStore('PaymentService', () => {
   const settings = useSettingsService()
   const cache = useCacheService()
   const book = useOrderBook()
   const prompts = openStore('payment')
   const products: Product[] = reactive(catalogue())
-  /** By name, in the order in which they are offered: "Web" for cards, or the phone's store. False: sells nothing now. */
+  /**
+   * The ways to pay on this device, the preferred one first. The keys are "Web" (by card) or the name of the phone's
+   * store. The value is false while it can't sell anything.
+   */
   const ways = reactive(new Map<string, boolean>())
   let store: OwnStore | undefined
 
@@ -44,7 +50,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
 
   const hasTried = ref(false)
 
-  /** Calls during a start get the same promise. */
+  /** If a start is already running, returns its promise. */
   const init = (): Promise<boolean> =>
     (starting ??= start().finally(() => {
       starting = undefined
@@ -67,18 +73,21 @@ export const usePaymentService = defineStore('PaymentService', () => {
     return ways.size > 0
   }
 
-  /** An iPhone can pay in no other way, so its store is asked until it answers. */
+  /**
+   * True if the store may be started again. There is no limit for Apple's, because an iPhone has no other way to pay.
+   */
   const mayStartAgain = (name: string): boolean =>
     Date.now() - startedAt > PAUSE && (starts < MOST_STARTS || name === PaymentConstants.APPLE)
 
   function startWeb(): void {
-    // Apple allows no cards in an app. An older app that lacks the store's plug-in sells nothing.
+    // Apple doesn't allow payments by card in an app. So an old app without access to Apple's store can't sell
+    // anything.
     const isAppleApp = bridge().platform.native && settings.source === PaymentConstants.APPLE
     ways.set(PaymentConstants.DEFAULT, !isAppleApp)
     readProducts()
   }
 
-  /** False on a phone that has no billing: there cards take the store's place. */
+  /** Starts the phone's store. Returns false if this phone has none; members then pay by card. */
   async function startStore(billing: Billing): Promise<boolean> {
     const { createOwnStore } = await import('./createOwnStore')
     store ??= createOwnStore(billing, () => products)
@@ -89,7 +98,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
       log.warn(`[${store!.name}] Not started:`, reason)
       throw reason
     })
-    // Apple allows no other way to pay.
+    // On other phones, cards replace the store. Apple doesn't allow that.
     if (!hasBilling && store.name !== PaymentConstants.APPLE) {
       ways.delete(store.name)
       return false
@@ -100,7 +109,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
     return true
   }
 
-  /** Updates the products and prices from what store and game have told so far. */
+  /** Updates products and prices after the store or the game has sent news. */
   function readProducts(): void {
     products.splice(0, Infinity, ...catalogue())
     const sells = !ways.has(PaymentConstants.DEFAULT) && store
@@ -113,9 +122,9 @@ export const usePaymentService = defineStore('PaymentService', () => {
   listen('event:game', () => ways.size && readProducts())
   listen('event:login', () => tidy())
   listen('app:active', () => {
-    // An Android app may stay open for days: each visit has its own three starts.
+    // An Android app may stay open for days. Allow three new tries each time the member returns.
     starts = 0
-    // Google and Amazon report a late approval only when asked.
+    // Google and Amazon report a purchase that was approved late only if the app asks.
     void check()
   })
   listen('app:online', () => {
@@ -128,14 +137,14 @@ export const usePaymentService = defineStore('PaymentService', () => {
 
   const isInitialized = (): boolean => !!starting || hasStarted()
   const getAvailable = (): string[] => [...ways].filter(([, sells]) => sells).map(([name]) => name)
-  /** False until the first start has ended: until then, an empty `getAvailable()` doesn't mean that nothing is sold. */
+  /** True once we know the ways to pay. Before that, `getAvailable()` is empty although something may be sold. */
   const knowsWays = (): boolean => hasTried.value || getAvailable().length > 0
 
-  /** With a name: whether this way to pay works. Without: the name of the first one that works. */
+  /** With a name: true if this way to pay works. Without a name: returns the first one that works. */
   const isEnabled = (name?: string): boolean | string =>
     name === undefined ? (getAvailable()[0] ?? false) : (ways.get(name) ?? false)
 
-  /** True for any way to pay; the name of the app's own store when it sells. */
+  /** Returns the name of the phone's store if it works. Otherwise returns whether there is any other way to pay. */
   function isAvailable(): boolean | string {
     const { inApp, source } = settings
     const names = getAvailable()
@@ -152,18 +161,21 @@ export const usePaymentService = defineStore('PaymentService', () => {
     return getProducts(onSale).find(({ id }) => id.toLowerCase() === wanted)
   }
 
-  /** How many single trades one order can hold. */
+  /** How many single trades can be bought in one order. */
   const mostSingles = (name?: string): number => (store && name === store.name ? store.maxQuantity : 100)
 
   // ------------------------------------------------------------- bought in a store
 
-  /** What this member has paid for in a store and the game doesn't know yet. */
+  /** What this member has bought in the phone's store but the game hasn't recorded yet. */
   const getPending = (): Purchase[] => book.own().filter(({ recorded }) => !recorded)
-  /** An order for this team isn't charged for it again. */
+  /** True if this was already bought for the team. The next order then uses it and doesn't charge again. */
   const hasPurchased = (sku: string, team?: Team['id']): boolean =>
     getPending().some((one) => one.id === sku && isEnabled(one.source) && canUse(one, team))
 
-  /** May the member be asked about this purchase now? Once in two hours for each team or member. */
+  /**
+   * True if the app may ask the member now whether to use this purchase. It asks at most every two hours for each
+   * team.
+   */
   function canPrompt({ transaction }: Purchase, owner?: Member | Team, force = false): boolean {
     if (!transaction) return false
     const whose = owner?.id ? `/${owner.code ? 'team' : 'member'}/${owner.id}` : '/member/new'
@@ -173,7 +185,10 @@ export const usePaymentService = defineStore('PaymentService', () => {
     return true
   }
 
-  /** Fetches the store's list of purchases, once an hour unless forced, and reports them to the game. */
+  /**
+   * Loads the list of purchases from the phone's store, at most once an hour unless `force` is true. Then tells the
+   * game about new ones.
+   */
   async function check(force = false): Promise<void> {
     if (!store) return
     try {
@@ -187,7 +202,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
     await store.settle()
   }
 
-  /** Settles orders that an earlier run of the app has left open, then checks the purchases. */
+  /** Checks unfinished orders from before the last restart, and then all purchases. */
   async function tidy(): Promise<void> {
     if (!book.busy && book.abandonedOrders().length) {
       const { settleAbandonedOrders } = await whenever(
@@ -202,7 +217,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
 
   const consume = (): Promise<void> => tidy()
 
-  /** Applies a purchase to the team that the member has chosen. */
+  /** Gives a purchase to the team that the member has chosen. */
   async function record(purchase: Purchase, team?: Pick<Team, 'id'>): Promise<Sale> {
     const sale = await store?.record(purchase, team)
     if (!sale) throw new Error(`Cannot record: ${purchase.id}`)

@@ -19,8 +19,9 @@ const reasons = {
 }
 
 /**
- * Buys the order's items one after another, except those that were bought before. True if the store has charged for one
- * now. Undefined if an item was not sold: a notice names it, and the items that were bought wait for the next try.
+ * Buys the items of an order in the phone's store, one after the other. Items that were bought earlier are skipped.
+ * Returns true if the member was charged now. Returns `undefined` if an item couldn't be bought. The member has then
+ * seen a notice, and the other items are kept for the next try.
  */
 export async function buyAtStore(store: OwnStore, order: OpenOrder): Promise<boolean | undefined> {
   await store.knowPurchases()
@@ -47,7 +48,8 @@ async function boughtBefore(
 ): Promise<Purchase | undefined> {
   for (const purchase of purchasesOf(id, store.name)) {
     if (isFor(purchase, order)) return purchase
-    // The game knows it already, or it belongs to another team. Once it is finished, the store can sell the next one.
+    // This purchase can't pay for the order: the game has already recorded it, or it belongs to another team. Finish
+    // it, because the store may not sell the product again before that.
     await store.record(purchase).catch((reason) => log.warn('Still in the list:', reason))
   }
   return undefined
@@ -58,13 +60,13 @@ const purchasesOf = (sku: string, store?: string): Purchase[] =>
     .own()
     .filter(({ id, source }) => id === sku && source === store)
 
-/** Paid for, unknown to the game, and of use for the order's team. */
+/** True if this purchase can pay for the order. */
 const isFor = (purchase: Purchase, { team }: OpenOrder): boolean =>
   !purchase.recorded && canUse(purchase, team)
 
 /**
- * Earlier purchases that pay for items of the order. Collected at the tap: later the app may have recorded them by
- * itself, and the order would buy the same again.
+ * Finds earlier purchases that pay for items of this order. Call this directly after the tap. Later the app may have
+ * used them otherwise, and the order would buy the same things again.
  */
 export const purchasesFor = (order: OpenOrder): Purchase[] =>
   order.items.flatMap(({ id }) => purchasesOf(id, order.store).find((one) => isFor(one, order)) ?? [])
@@ -90,7 +92,7 @@ async function buy(store: OwnStore, item: OrderItem, order: OpenOrder) {
     const reply = await ask({ title: 'Awaiting Confirmation', text, choices })
     if (reply === 'verify') await store.refresh()
     const isNew = ({ id, transaction }: Purchase) => id === item.id && !before.has(transaction)
-    // Approved while the question was open: then it is paid for, whatever the member tapped.
+    // The purchase may have been approved while the question was open. Then use it, whatever the member has answered.
     answer = useOrderBook().own().find(isNew) ?? 'waiting'
     if (reply === 'again' && answer === 'waiting') {
       wasAsked = false
@@ -101,12 +103,15 @@ async function buy(store: OwnStore, item: OrderItem, order: OpenOrder) {
     if (reply !== 'verify') break
     text = notYet
   }
-  // Bought on another phone, or unknown to this one: once it is in the list, the next tap uses it.
+  // The product was bought earlier, maybe on another phone. Load the list of purchases, so that the next try can use
+  // it.
   if (answer === 'owned') await store.refresh().catch((reason) => log.warn('No list of purchases:', reason))
   return answer
 }
 
-/** Purchases of earlier orders that the game does not know yet: this order reports them, too. */
+/**
+ * Finds purchases from earlier orders that the game hasn't recorded yet. They are reported together with this order.
+ */
 export function unreportedPurchases(order: OpenOrder, bought: Purchase[]): Purchase[] {
   const { kind, store, fields, team } = order
   if (kind === 'trades' && fields.howpay !== 'prepaid' && (!store || store === 'Web')) return []
@@ -116,7 +121,7 @@ export function unreportedPurchases(order: OpenOrder, bought: Purchase[]): Purch
     .filter((purchase) => {
       const rides = purchase.id.startsWith('T') || (!!team && purchase.team === team)
       if (!rides || purchase.recorded || named.has(purchase.id)) return false
-      // Each product can be named once.
+      // A request can name each product only once.
       named.add(purchase.id)
       return true
     })

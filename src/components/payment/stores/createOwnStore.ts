@@ -9,13 +9,16 @@ import type { Buyer, OrderItem, Product, Purchase, Sale } from '@/components/pay
 
 const log = logger('PaymentService')
 
-/** The store's answer when it has sold nothing, or not yet. */
+/** The store's answer if it has sold nothing, or if the purchase must be approved first. */
 type Unsold = Exclude<Bought['outcome'], 'bought'>
 
-/** The only app whose product names at Amazon don't begin with the app's id. */
+/** At Amazon, product names begin with the app's id. This app is the only exception. */
 const WITHOUT_NAME = 'com.qorvanta.football.razevivez'
 
-/** The phone's store, with products and purchases as the game names them. Fetched only on phones that have one. */
+/**
+ * Connects the app with the phone's store, and translates between its product names and ours. This file is loaded
+ * only on phones that have a store.
+ */
 export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
   const settings = useSettingsService()
   const login = useLoginService()
@@ -33,7 +36,7 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
 
   const productOf = (name: string) => getProducts().find(({ id }) => nameOf(id) === name)
 
-  /** Takes over the store's prices. What the store doesn't have isn't on sale. */
+  /** Copies the store's prices to our products. Products that the store doesn't have are taken off sale. */
   function priceProducts(): void {
     for (const product of getProducts()) {
       const found = shelf.find(({ id, title }) => id === nameOf(product.id) && !/\bdeleted\b/i.test(title))
@@ -56,7 +59,7 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     return {
       id,
       name,
-      // The game counts in dollars.
+      // The game expects dollars. If the store uses another currency, send the list price.
       price: currency ? original : (price ?? original),
       quantity: sold.quantity,
       source,
@@ -77,14 +80,14 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
 
   let last: Promise<unknown> = Promise.resolve()
 
-  /** Waits for the operation before: stores mix up the answers to simultaneous ones. */
+  /** Runs the store's operations one after the other. Stores mix up their answers if two run at the same time. */
   function inTurn<T>(operation: () => Promise<T>): Promise<T> {
     const turn = last.then(operation)
     last = turn.catch(() => {})
     return turn
   }
 
-  /** False on a phone that has no billing. Rejects when the store has no list of products now. */
+  /** Starts the store. Returns false if the phone has no store. Rejects if the store can't send its products now. */
   async function start(): Promise<boolean> {
     const names = getProducts().map(({ id }) => nameOf(id))
     const found = await inTurn(() => billing.start(names, delivered))
@@ -94,17 +97,17 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
 
   const finishedCharges = new Set<string>()
 
-  /** The store reports a purchase that was approved late, left from an earlier start, or refunded. */
+  /** Called by the store for purchases that were approved late, were left from an earlier start, or were refunded. */
   function delivered(sold: StorePurchase): void {
     const purchase = read(sold)
     if (!purchase) return log.warn('Unknown product:', sold.product)
     if (sold.canceled) book.remove(purchase)
-    // The report may be older than the end of the purchase.
+    // Ignore an old report about a purchase that is already finished.
     else if (!finishedCharges.has(sold.charge)) book.add(purchase)
     void settle()
   }
 
-  /** Writes a purchase down at once, so that it survives a crash. */
+  /** Buys a product. The purchase is saved at once, so that it isn't lost if the app crashes. */
   async function buy({ id, quantity }: OrderItem, { member, team }: Buyer): Promise<Purchase | Unsold> {
     const noteAnswer = book.noteRequest({ id, source, member, team })
     const answer = await inTurn(() =>
@@ -118,10 +121,13 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
 
   let hasList = false
 
-  /** Fetches the list of purchases once: the app may have crashed right after the last one, and must not repeat it. */
+  /**
+   * Loads the list of purchases before the first order. The app may have crashed right after a purchase, and must not
+   * buy the same again.
+   */
   const knowPurchases = async (): Promise<void> => (hasList ? undefined : refresh())
 
-  /** Replaces the list of purchases by the store's own. */
+  /** Replaces our list of purchases with the store's. */
   async function refresh(): Promise<void> {
     const sold = await inTurn(billing.unfinished)
     book.takeList(
@@ -131,23 +137,26 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     hasList = true
   }
 
-  // ------------------------------------------------------------- settling
+  // ------------------------------------------------------------- finishing purchases
 
   let settling: Promise<void> | undefined
 
   /**
-   * Records whatever the game doesn't know yet, and finishes at the store what the game knows. Each call gets a run of its
-   * own: the one under way may have failed on the connection that has just returned.
+   * Tells the game about new purchases, and tells the store which of them the game has recorded. If this is already
+   * running, it runs once more afterwards: the first run may have failed because there was no connection.
    */
   async function settle(): Promise<void> {
     await settling
     await (settling ??= settleAll().finally(() => (settling = undefined)))
   }
 
-  /** For a new order: waits until no purchase is being recorded. */
+  /** Waits until `settle` has finished. Call this before a new order. */
   const rest = async () => void (await settling)
 
-  /** Charges of purchases that only the member can use: for a new team, or for one of several. */
+  /**
+   * Purchases for which the member has to choose a team, or that wait for a new team. The values are the store's
+   * payment ids.
+   */
   const unused = new Set<string>()
 
   async function settleAll(): Promise<void> {
@@ -164,7 +173,8 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
   }
 
   async function finished(purchase: Purchase): Promise<boolean> {
-    // The member's next tap brings it to the game, unless it is there already and only the reply was lost.
+    // This purchase belongs to an order that the member is about to try again. Only check whether the game has
+    // already recorded it.
     const waitsForTap = !purchase.recorded && book.isInOrder(purchase)
     try {
       return !!(await (waitsForTap ? finishKnown(purchase) : record(purchase)))
@@ -174,17 +184,21 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     }
   }
 
-  /** The sale under which the game has recorded the purchase; undefined if it hasn't. */
+  /** If the game has recorded this purchase, tells the store and returns the sale. Otherwise returns `undefined`. */
   async function finishKnown(purchase: Purchase): Promise<Sale | undefined> {
     const sale = await findSale(purchase)
     if (!sale) return undefined
-    // The member must see what the purchase has brought before the store can sell the product again.
+    // Load the member's record first. Once the purchase is finished, the store can sell the product again, so the
+    // screens must already show it.
     if (!purchase.recorded) await login.reload()
     await finish(purchase)
     return sale
   }
 
-  /** Undefined if the purchase has to wait for the next order, or for the member's choice of a team. */
+  /**
+   * Lets the game record a purchase. Returns `undefined` if it has to wait for the next order or for the member's
+   * choice of a team.
+   */
   async function record(purchase: Purchase, team?: Pick<Team, 'id'>): Promise<Sale | undefined> {
     const known = await finishKnown(purchase)
     if (known) return known
@@ -193,7 +207,10 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     return sale
   }
 
-  /** Only for what the game has recorded: the store never reports a finished purchase again. */
+  /**
+   * Tells the store that the member has got the product. Call this only if the game has recorded the purchase: the
+   * store won't report it again.
+   */
   async function finish(purchase: Purchase): Promise<void> {
     book.markRecorded([purchase])
     const { productId: product, transaction: charge, receipt, quantity } = purchase

@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
-// First: a plug-in looks for its native half only once.
+// Import this first: the store's plug-in looks only once whether it runs on a phone.
 import { shell } from '../../../../tests/nativeShell'
 import { broadcast, forgetListeners, listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -14,7 +14,8 @@ import { installPhone } from '../../../../local/phone'
 import { playAs } from '../../../../tests/playAs'
 import { usePaymentService } from './PaymentService'
 
-// From the tap to the books of Google and Apple, with a played native half of the app's store plug-in.
+// These tests use the real store plug-in with a simulated phone, from the member's tap to the accounts of Google and
+// Apple.
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
 
 interface Sale {

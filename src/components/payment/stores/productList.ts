@@ -3,17 +3,17 @@ import type { PackageRecord, Registration, UpgradeOffer } from '@/components/gam
 import { skuFor } from '@/components/payment/catalogue'
 import type { Product } from '@/components/payment/types'
 
-/** A product of the store, or what the game offers beside it. */
+/** A product of the phone's store or of the game. */
 export type Listed = Partial<Product> & { id: string; fantasybucks?: number; smallIconUrl?: string }
 
 interface Terms {
   registration?: Registration
   upgrades?: UpgradeOffer
-  /** Use the game's prices: the device takes cards only. */
+  /** True if the list should have the game's own prices, because this device has no store. */
   hasOwnPrices: boolean
 }
 
-/** For the diagnostics: everything that is or was for sale, with the game's own details. */
+/** Lists everything that is or was for sale, for the diagnostics page. */
 export function productList(products: Product[], { registration, upgrades, hasOwnPrices }: Terms): Listed[] {
   const listed = new Map<string, Listed>(
     products.map((product) => [product.id, { ...product, price: product.price ?? product.original }]),
@@ -49,7 +49,7 @@ export function productList(products: Product[], { registration, upgrades, hasOw
   )
 }
 
-/** A pack of trades may go by their number alone. */
+/** Makes the product id. The server may identify a pack only by its number of trades. */
 function skuOf({ id, package: trades }: PackageRecord, letter: 'R' | 'A' | 'T'): string | undefined {
   if (typeof id === 'string' && id) return skuFor(letter, id.replace(/^-/, ''))
   return !id && count(trades) > 0 ? skuFor('T', count(trades)) : undefined

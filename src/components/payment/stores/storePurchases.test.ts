@@ -32,9 +32,9 @@ async function start(): Promise<void> {
   game.sent.length = 0
 }
 
-/** The app ends here and now, and this member opens it again. */
+/** Stops the app as in a crash, and lets this member open it again. */
 async function restart(user: string): Promise<void> {
-  // Its timers, too.
+  // This also stops the timers of the old app.
   broadcast('app:paused')
   forgetListeners()
   setActivePinia(createPinia())
@@ -60,7 +60,7 @@ beforeEach(() => {
   vi.mocked(ask).mockImplementation(async ({ choices }) => Object.keys(choices).at(-1) as never)
 })
 
-// What goes on behind an order must not reach into the next test.
+// Wait until the app has finished its background work, so that it can't disturb the next test.
 afterEach(() => usePaymentService().getStore()?.rest())
 
 it('buys at the next tap only what was missing, and records all of it in one order', async () => {
@@ -70,7 +70,7 @@ it('buys at the next tap only what was missing, and records all of it in one ord
   phone.store.next('bought', 'canceled')
   expect(await buy({ choice })).toMatchObject({ done: false })
   expect([notices, orders()]).toEqual([['Purchase canceled: 10 trades for $25'], []])
-  // However long the member thinks it over.
+  // The app may check the store's purchases while the member thinks about the next tap.
   await usePaymentService().check(true)
   expect((await buy({ choice })).done).toBe(true)
   expect(orders()).toEqual([
@@ -199,7 +199,7 @@ it('counts a pack once that was bought for trades which the member then put off'
   expect((await buy({ ...request, choice: { means: 'prepaid' } })).done).toBe(true)
   await vi.waitFor(() => expect(sold()).toEqual(['t0010 finished']))
   expect([useLoginService().getMember()!.trades, usePaymentService().getPending()]).toEqual([30, []])
-  // The next pack is another one.
+  // The second pack is a new purchase.
   await buy({ ...request, choice })
   expect(useLoginService().getMember()!.trades).toBe(40)
 })
@@ -267,7 +267,7 @@ it('finishes at the store what the game has recorded unheard, once the connectio
   phone.online(true)
   await vi.waitFor(() => expect(sold()).toEqual(['t0010 finished']))
   expect(useLoginService().getMember()!.trades).toBe(30)
-  // The same tap gets the outcome of the first one.
+  // The same order returns the result of the first one.
   expect((await buy(request)).done).toBe(true)
   expect([sold(), useLoginService().getMember()!.trades]).toEqual([['t0010 finished'], 30])
 })
