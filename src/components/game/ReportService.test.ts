@@ -30,6 +30,7 @@ it.each<[string, string, Partial<GameRecord>, number | undefined, number | undef
   ['trading for another week', '22:00', { ...sunday, ...traded(6, '2026-06-12 22:30:00') }, 5, 6 * HOUR],
   ['scored to its end', '22:00', over, 5, undefined],
   ['current reports, nothing scored', '22:00', over, undefined, 6 * HOUR],
+  ['scoring ended 10 s ago', '22:00', scored('2026-06-12 21:59:50'), undefined, 50_000],
   ['just before the nightly reports', '03:59', sunday, undefined, MINUTE],
   ['with the nightly reports', '04:00', sunday, undefined, 24 * HOUR],
 ])('reports stay right until the next change: %s', (_, time, calendar, week, expected) => {
@@ -39,11 +40,12 @@ it.each<[string, string, Partial<GameRecord>, number | undefined, number | undef
 })
 
 it.each([
-  ['an earlier week', 4, 30 * MINUTE],
-  ['no week', undefined, 3 * MINUTE],
-  ['the week', 5, 4 * HOUR],
-])('asks again soon when the server, asked for the current week, answers with %s', (_, told, expected) => {
+  ['an earlier week', 4, sunday, 30 * MINUTE],
+  ['no week', undefined, sunday, 3 * MINUTE],
+  ['the week', 5, sunday, 4 * HOUR],
+  ['the week before its results are in', 5, scored('2026-06-12 11:59:50'), 50_000],
+])('keeps the answer for the current week as long as it stays right: %s', (_, told, calendar, expected) => {
   vi.setSystemTime(new Date('2026-06-12T12:00:00'))
-  Object.assign(useGameService().getDetails(), sunday)
+  Object.assign(useGameService().getDetails(), calendar)
   expect(useReportService().lifetime(5, told)).toBe(expected)
 })

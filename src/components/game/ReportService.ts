@@ -36,7 +36,7 @@ export const useReportService = defineStore('ReportService', () => {
       isScored && list(scoring).find(({ PERIOD }) => samePeriod(PERIOD, asked)),
       isTrading() && trading?.PERIOD && (!week || samePeriod(trading.PERIOD, week)) && trading,
     ]
-    return Math.min(dates.next(windows) || Infinity, untilNight())
+    return Math.min(dates.next(windows) || Infinity, untilRebuilt())
   }
 
   /**
@@ -49,8 +49,21 @@ export const useReportService = defineStore('ReportService', () => {
     const isLate = !!asked && !!current && asked <= current && told !== asked
     // Just after a period begins, also on a phone whose clock is fast, the server has no report for a moment.
     const untilReady = told === undefined ? 3 * MINUTE : 30 * MINUTE
-    return Math.min(getExpiration(week) ?? Infinity, isLate ? untilReady : Infinity, 4 * HOUR)
+    return Math.min(getExpiration(week) ?? untilRebuilt(), isLate ? untilReady : Infinity, 4 * HOUR)
   }
+
+  /**
+   * ms until the server has final results for the period that is being scored; `undefined` if none is scored. Reports and
+   * golfers must be loaded again then. One minute is added, because the phone's clock may be fast.
+   */
+  function untilFinal(): number | undefined {
+    const dates = useDateService()
+    const ends = list(useGameService().getDetails().scoring).flatMap(({ END_DATE }) => END_DATE ?? [])
+    const waits = ends.map((end) => dates.diff(end) + MINUTE).filter((wait) => wait > 0)
+    return waits.length ? Math.min(...waits) : undefined
+  }
+
+  const untilRebuilt = () => Math.min(untilNight(), untilFinal() ?? Infinity)
 
   function untilNight(): number {
     const dates = useDateService()
@@ -60,5 +73,5 @@ export const useReportService = defineStore('ReportService', () => {
     return dates.diff(night)
   }
 
-  return { getExpiration, lifetime }
+  return { getExpiration, lifetime, untilFinal }
 })

@@ -1,6 +1,4 @@
 import { defineStore } from 'pinia'
-import { MINUTE } from '@/app/clock/calendar'
-import { useDateService } from '@/app/clock/DateService'
 import { count, isRecord, list, sameId } from '@/app/readers'
 import { ask, exchange, ServiceError, share, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -9,6 +7,7 @@ import { openStore } from '@/app/stores/openStore'
 import { stores } from '@/app/stores/stores'
 import { gamePath } from '@/components/game/gamePath'
 import { useGameService } from '@/components/game/GameService'
+import { useReportService } from '@/components/game/ReportService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { lastHeld, lastPage, PAGE, reaches, withPage } from './golferList'
 import { readPlayer, type Player } from './playerRecord'
@@ -46,7 +45,6 @@ const isId = (id: unknown): id is Id => /^\d+$/.test(String(id))
 /** Loads golfers. The server's answers are the same for everybody, whether signed in or not. */
 export const usePlayerService = defineStore('PlayerService', () => {
   const cache = useCacheService()
-  const dates = useDateService()
   const game = useGameService()
   const settings = useSettingsService()
   const store = openStore('players')
@@ -174,16 +172,6 @@ export const usePlayerService = defineStore('PlayerService', () => {
 
   const bioKey = (id: Id) => `${root()}/${id}`
 
-  /**
-   * ms until the server has final results for the period that is being scored; `undefined` if none is scored. Golfers
-   * must be loaded again then. One minute is added, because the phone's clock may be fast.
-   */
-  function untilFinal(): number | undefined {
-    const ends = list(game.getDetails().scoring).flatMap(({ END_DATE }) => END_DATE ?? [])
-    const waits = ends.map((end) => dates.diff(end) + MINUTE).filter((wait) => wait > 0)
-    return waits.length ? Math.min(...waits) : undefined
-  }
-
   async function findById(id: Id, force = false): Promise<PlayerBio> {
     if (!isId(id)) throw new Error('No player selected.')
     return ask({
@@ -200,7 +188,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
         if (!bio) throw new ServiceError('Player not found.', reply)
         return bio
       },
-      maxAge: () => Math.min(untilFinal() ?? Infinity, stores.players.maxAge),
+      maxAge: () => Math.min(useReportService().untilFinal() ?? Infinity, stores.players.maxAge),
     })
   }
 
@@ -255,7 +243,6 @@ export const usePlayerService = defineStore('PlayerService', () => {
     findBySelected,
     findById,
     findByLiveStats,
-    untilFinal,
     getPositions,
     hasExpired,
     clearCache,

@@ -6,6 +6,7 @@ import { markChanged } from '@/app/markChanged'
 import { count, list, says } from '@/app/readers'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
+import { useReportService } from '@/components/game/ReportService'
 import { samePeriod } from '@/components/game/windows'
 import { isBreak } from '@/components/live/liveTournaments'
 import { useLiveStatus } from '@/components/live/useLiveStatus'
@@ -147,7 +148,7 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
   /** ms until the record must be loaded again because scoring has ended. */
   function untilReload(): number | undefined {
     if (status.value !== 'ready') return undefined
-    return golfer.hasExpired() ? Math.max(RETRY - golfer.since(), 0) : usePlayerService().untilFinal()
+    return golfer.hasExpired() ? Math.max(RETRY - golfer.since(), 0) : useReportService().untilFinal()
   }
 
   // ------------------------------------------------------------- refreshes from outside

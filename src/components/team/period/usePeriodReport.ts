@@ -253,7 +253,8 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
       return false
     }
     trouble.value = undefined
-    newReportsAt = Date.now() + (useReportService().getExpiration() ?? Infinity)
+    // A second later the stored report has surely expired.
+    newReportsAt = Date.now() + (useReportService().getExpiration() ?? Infinity) + 1000
     readCalendar()
     return true
   }
