@@ -87,7 +87,7 @@ export function installPhone(
   const { answer, ...trouble } = createTrouble()
   const { windows, outside, inAppBrowser, systemBrowser } = createWindows(answer)
   const { billing, store } = createStore(kind, state.store, answer, () => state.connection === 'none')
-  const { push, hand } = createPush(android, state.push, state, answer)
+  const { push, controls } = createPush(android, state.push, state, answer)
   const { updates, publish } = createUpdates(state.pages, answer)
   const [paused, resumed, online, offline] = [signal(), signal(), signal(), signal()]
   const [keyboardShown, keyboardHidden] = [signal(), signal()]
@@ -306,7 +306,7 @@ export function installPhone(
       if (!found) throw new Error(`No quick action "${action}"`)
       pressed.tell(found)
     },
-    ...hand,
+    ...controls,
     publish,
     soundEnds: () => endSound(),
     /** Another app opens an address in this app. */

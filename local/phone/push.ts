@@ -72,7 +72,7 @@ export function createPush(android: boolean, state: PushState, launch: Launch, a
       : undefined,
   }
 
-  const hand = {
+  const controls = {
     /** Sets the member's answer for when the system asks about notifications. */
     allow: (is = true) => void (state.willAllow = is),
     /** The phone gets a new token. */
@@ -82,8 +82,8 @@ export function createPush(android: boolean, state: PushState, launch: Launch, a
     },
     pushFailed: (reason: string) => failed.tell(reason),
     /**
-     * A message arrives while the app is in front, or the member opens it. Without `message`: all messages that the
-     * stand-in service keeps for this phone.
+     * A message arrives while the app is open, or the member taps it (`opened`). Without `message`, all messages
+     * arrive that the stand-in service keeps for this phone.
      */
     async push(message?: PushMessage, { opened = false } = {}): Promise<void> {
       if (!state.registered) return
@@ -92,7 +92,7 @@ export function createPush(android: boolean, state: PushState, launch: Launch, a
     },
   }
 
-  return { push, hand }
+  return { push, controls }
 }
 
 async function waiting(token: string): Promise<PushMessage[]> {

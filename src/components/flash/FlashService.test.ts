@@ -43,9 +43,9 @@ it('shows only recent messages again on the next screen', async () => {
 })
 
 it('keeps messages about one screen off the next', async () => {
-  const { carryOver, stay } = useFlashService()
+  const { carryOver, showOnlyHere } = useFlashService()
   $flash('Over the cap.')
-  stay()
+  showOnlyHere()
   await carryOver()
   expect(lines()).toEqual(['success: Over the cap.'])
   window.location.hash = '/member/teams'

@@ -23,11 +23,11 @@ export const useFlashService = defineStore('FlashService', () => {
   let pending: FlashMessage[] = reactive([])
   let reset: ReturnType<typeof setTimeout> | undefined
   /** If set, the messages are shown only at this address. */
-  let home: string | undefined
+  let onlyAddress: string | undefined
 
   function publish(messages = pending): void {
     clearTimeout(reset)
-    if (messages !== pending) home = undefined
+    if (messages !== pending) onlyAddress = undefined
     pending = messages
     broadcast('flash:message', pending, acknowledge)
   }
@@ -40,11 +40,11 @@ export const useFlashService = defineStore('FlashService', () => {
   /** When the address changes: recent messages appear again on the new screen, older ones go. */
   async function carryOver(): Promise<void> {
     await nextTick()
-    publish(home === undefined || home === window.location.hash ? pending : reactive([]))
+    publish(onlyAddress === undefined || onlyAddress === window.location.hash ? pending : reactive([]))
   }
 
   /** The recent messages are about this screen only: don't show them on the next one. */
-  const stay = () => void (home = window.location.hash)
+  const showOnlyHere = () => void (onlyAddress = window.location.hash)
 
   function dismiss(messages: FlashMessage[], index: number): void {
     if (!(index >= 0)) return
@@ -52,7 +52,7 @@ export const useFlashService = defineStore('FlashService', () => {
     broadcast('flash:cleanup', removed ?? false)
   }
 
-  return { publish, carryOver, stay, dismiss }
+  return { publish, carryOver, showOnlyHere, dismiss }
 })
 
 export function carryNotices(router: Router): void {

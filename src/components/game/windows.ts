@@ -14,8 +14,11 @@ export const numberOf = (period: AskedPeriod | true): number =>
 export const realWindow = (window?: GamePeriod): GamePeriod | undefined =>
   window?.END_DATE && window.START_DATE?.slice(0, 14) !== window.END_DATE.slice(0, 14) ? window : undefined
 
-/** Tells what is open now and for which period, from the game record and the server's clock. */
-export function createWindows(game: GameRecord, turned: () => void) {
+/**
+ * Tells what is open now and for which period, from the game record and the server's clock. Calls `changed` when the
+ * next window has replaced the current one.
+ */
+export function createWindows(game: GameRecord, changed: () => void) {
   const dates = useDateService()
   const isAhead = (date?: string): date is string => !!date && dates.diff(date) > 0
 
@@ -29,12 +32,12 @@ export function createWindows(game: GameRecord, turned: () => void) {
   /**
    * When the next window has opened, it replaces the current one. The window after it is known only to the server.
    */
-  function turn(coming: 'next' | 'upcoming', current: 'trading' | 'scoring'): OpenPeriod {
+  function advance(coming: 'next' | 'upcoming', current: 'trading' | 'scoring'): OpenPeriod {
     const open = openPeriod(game[coming])
     if (open) {
       Object.assign(game, { [current]: game[coming] })
       delete game[coming]
-      turned()
+      changed()
     }
     return open
   }
@@ -42,13 +45,13 @@ export function createWindows(game: GameRecord, turned: () => void) {
   const isRegistration = (): OpenPeriod => openPeriod(game.registration)
   const isUpgrade = (): OpenPeriod => openPeriod(game.upgrade)
   /** The period whose lineups can be changed now. */
-  const isTrading = (): OpenPeriod => openPeriod(game.trading) || turn('next', 'trading')
+  const isTrading = (): OpenPeriod => openPeriod(game.trading) || advance('next', 'trading')
   const isFreeTrading = (): boolean => !!isTrading() && flag(game.trading?.FREE)
 
   /** Whether this period is being scored. Without a period: the one that is being scored. */
   function isScoring(period?: AskedPeriod | boolean | null): OpenPeriod {
     if (period === undefined || period === null || period === false) {
-      return openPeriod(game.scoring) || turn('upcoming', 'scoring')
+      return openPeriod(game.scoring) || advance('upcoming', 'scoring')
     }
     return openPeriod(list(game.scoring).find(({ PERIOD }) => samePeriod(PERIOD, numberOf(period))))
   }

@@ -13,14 +13,14 @@ import { windowOptions, type WindowOptions } from './windowOptions'
 
 const log = logger('URLService')
 
-type News = 'loaded' | 'retry'
+type Progress = 'loaded' | 'retry'
 
 interface OpenOptions extends WindowOptions {
   /**
    * Called with "loaded" once the page has appeared, and with "retry" when the member tries again while still
    * offline.
    */
-  notify?(news: News): void
+  notify?(progress: Progress): void
   /**
    * Opens another site's page inside the app. Use "window" for pages that need a sign-in from an earlier visit: only
    * the app's own window shares it.
@@ -31,17 +31,17 @@ interface OpenOptions extends WindowOptions {
   /** Extra fields for the usage record of a link to another site. False: don't record the link. */
   record?: Record<string, string> | false
   /** Shown when the page can't be loaded. */
-  notFound?: Apology
+  notFound?: ErrorTexts
 }
 
-type Apology = [title: string, text: string]
+type ErrorTexts = [title: string, text: string]
 
-export const FILE_NOT_FOUND: Apology = [
+export const FILE_NOT_FOUND: ErrorTexts = [
   'File Not Found',
   'Sorry, the content you selected is no longer available.',
 ]
 
-const PAGE_NOT_FOUND: Apology = ['Page Not Found', 'Sorry, the selected content is no longer available.']
+const PAGE_NOT_FOUND: ErrorTexts = ['Page Not Found', 'Sorry, the selected content is no longer available.']
 
 /** On iOS a page counts as loaded after this many ms, since one that redirects at once never reports it. */
 const LOADED_AFTER = 750
@@ -124,10 +124,10 @@ export const useURLService = defineStore('URLService', () => {
     const ifCurrent = (what: () => void) => () => {
       if (page === view && status) what()
     }
-    take(view)
+    setPage(view)
     try {
       await browser.openView!(address, {
-        opened: ifCurrent(() => onIOS() && wait()),
+        opened: ifCurrent(() => onIOS() && countAsLoadedSoon()),
         loaded: ifCurrent(loaded),
         closed: ifCurrent(close),
       })
@@ -145,7 +145,7 @@ export const useURLService = defineStore('URLService', () => {
     const { notify: _, within: _w, form, record: _r, notFound, ...look } = options
     const window = bridge().inAppBrowser?.open(address, windowOptions(look), form)
     if (!window) return settle(false)
-    take({
+    setPage({
       hidden: options.hidden,
       show: () => window.show(),
       close: () => window.close(),
@@ -154,10 +154,10 @@ export const useURLService = defineStore('URLService', () => {
     record(address, options)
   }
 
-  function follow(window: InAppWindow, address: string, notFound?: Apology): Stop[] {
+  function follow(window: InAppWindow, address: string, notFound?: ErrorTexts): Stop[] {
     let arrived = false
     return [
-      window.onLoadStart(() => onIOS() && wait()),
+      window.onLoadStart(() => onIOS() && countAsLoadedSoon()),
       window.onLoadStop(() => {
         arrived = true
         loaded()
@@ -186,7 +186,7 @@ export const useURLService = defineStore('URLService', () => {
     settle(true)
   })
 
-  function take(next: Page): void {
+  function setPage(next: Page): void {
     unfollow()
     // Close a page that was loaded in the background, now that another one opens.
     if (page?.hidden) page.close()
@@ -200,8 +200,10 @@ export const useURLService = defineStore('URLService', () => {
     status = timer = undefined
   }
 
-  /** Called when a page begins to load. Counts it as loaded soon, whether it reports that or not. */
-  function wait(): void {
+  /**
+   * Called when a page begins to load. Counts the page as loaded after a short time, even if it doesn't report that.
+   */
+  function countAsLoadedSoon(): void {
     timer ??= setTimeout(loaded, LOADED_AFTER)
   }
 
@@ -250,8 +252,8 @@ export const useURLService = defineStore('URLService', () => {
     settled?.resolve(result)
   }
 
-  function tellCallers(news: News): void {
-    for (const listener of [...(pending?.listeners ?? [])]) listener(news)
+  function tellCallers(progress: Progress): void {
+    for (const listener of [...(pending?.listeners ?? [])]) listener(progress)
   }
 
   return { open, cancel, show, close }

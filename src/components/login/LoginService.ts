@@ -41,7 +41,7 @@ export const useLoginService = defineStore('LoginService', () => {
   // ------------------------------------------------------------- signing in and out
 
   /** Counts sign-ins and sign-outs. Replies to requests from before the last one are dropped. */
-  let visit = 0
+  let session = 0
   const running = new Map<string, Promise<Member>>()
 
   function login(
@@ -49,7 +49,7 @@ export const useLoginService = defineStore('LoginService', () => {
     signal?: AbortSignal,
   ): Promise<Member> {
     const key = JSON.stringify([email, password])
-    if (!running.has(visit + key)) visit++
+    if (!running.has(session + key)) session++
     return authenticate(key, { email, password }, { open: true, signal })
   }
 
@@ -90,7 +90,7 @@ export const useLoginService = defineStore('LoginService', () => {
 
   /** Shares equal requests that run at the same time. */
   function authenticate(name: string, fields: Params, terms?: Terms): Promise<Member> {
-    const key = visit + name
+    const key = session + name
     const answer = running.get(key) ?? requestMember(fields, terms).finally(() => running.delete(key))
     running.set(key, answer)
     return answer
@@ -98,8 +98,8 @@ export const useLoginService = defineStore('LoginService', () => {
 
   async function requestMember(fields: Params, terms?: Terms): Promise<Member> {
     if (!settings.online) throw new ServiceError('Not connected.', {}, 0)
-    const asked = visit
-    const reply = await exchange({ ...authentication(fields), ...terms, counts: () => visit === asked })
+    const asked = session
+    const reply = await exchange({ ...authentication(fields), ...terms, counts: () => session === asked })
     if (!isRecord(reply.member)) throw new Error('Invalid data provided.')
     return signIn(reply.member, list(reply.teams))
   }
@@ -121,7 +121,7 @@ export const useLoginService = defineStore('LoginService', () => {
     record.lastChecked = Date.now()
     member.value = member.value ? replaceContents(member.value, record) : record
     getMember()
-    keep()
+    storeMember()
     void loadStandings(member.value)
     return member.value
   }
@@ -170,7 +170,7 @@ export const useLoginService = defineStore('LoginService', () => {
       if (held) Object.assign(held, news)
       else addTeam({ ...team, ...news })
     }
-    keep(Math.max(0, ...teams.map(({ week }) => count(week))))
+    storeMember(Math.max(0, ...teams.map(({ week }) => count(week))))
   }
 
   function logout(): void {
@@ -195,7 +195,7 @@ export const useLoginService = defineStore('LoginService', () => {
 
   /** Signs out on this device. */
   function forget(): void {
-    visit++
+    session++
     deniedAt = 0
     clearCache()
     // Clear the record before the settings: `getMember` would write the record's token back into them.
@@ -238,7 +238,7 @@ export const useLoginService = defineStore('LoginService', () => {
   const clearCache = () => cache.clear(store)
 
   /** Stores the record. It expires together with the reports of that week. */
-  function keep(week?: number): void {
+  function storeMember(week?: number): void {
     const secrets = { token: undefined, password: undefined, answer: undefined }
     const reports = useReportService().getExpiration(week) ?? Infinity
     const { scoring, upcoming } = getDetails()
@@ -249,7 +249,7 @@ export const useLoginService = defineStore('LoginService', () => {
   }
 
   function save(): void {
-    if (getMember()) keep()
+    if (getMember()) storeMember()
     else settings.remove('authid')
   }
 
@@ -293,7 +293,7 @@ export const useLoginService = defineStore('LoginService', () => {
     const news = readTeam(data)
     if (!held) addTeam(news)
     else if (!copyChanges(held, news)) return
-    keep(count(data.week))
+    storeMember(count(data.week))
     if (tell) broadcast('update:team', held ?? news)
   }
 

@@ -74,27 +74,27 @@ export function createMemberFrame() {
     }
   }
 
-  let turn: ReturnType<typeof setTimeout> | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
 
   /** Also runs by timer, since the calendar can change while a member stays on one screen. */
   function refresh(): void {
     Object.assign(config, readCalendar())
     const { registration, upgrade, trading, next, scoring, upcoming } = game.getDetails()
     const wait = useDateService().next([registration, upgrade, trading, next, scoring, upcoming])
-    clearTimeout(turn)
+    clearTimeout(timer)
     // A window is still open in its last second, so wait a second longer.
-    if (wait) turn = setTimeout(turnCalendar, Math.min(wait + 1000, DAY))
+    if (wait) timer = setTimeout(calendarChanged, Math.min(wait + 1000, DAY))
   }
 
   /**
    * When a period begins or ends, points and records change, too. Ask for them in a minute, so that the server has
    * them.
    */
-  function turnCalendar(): void {
+  function calendarChanged(): void {
     refresh()
     newsCheck.nextNewsCheck(true)
   }
-  onScopeDispose(() => clearTimeout(turn))
+  onScopeDispose(() => clearTimeout(timer))
 
   /** Opens the start screen, which restores the sign-in or offers one. */
   function leave(): void {

@@ -85,9 +85,9 @@ export function DiagnosticsCtrl() {
     tracking.value = (await service.init()) ? service.getDetails() : undefined
   }
 
-  async function lookAround(force = false): Promise<void> {
-    const looks = await Promise.allSettled([findPlace(force), findCampaign(force)])
-    for (const look of looks) if (look.status === 'rejected') log.warn('Not found:', look.reason)
+  async function findPlaceAndCampaign(force = false): Promise<void> {
+    const results = await Promise.allSettled([findPlace(force), findCampaign(force)])
+    for (const result of results) if (result.status === 'rejected') log.warn('Not found:', result.reason)
   }
 
   // ------------------------------------------------------------- products
@@ -128,7 +128,7 @@ export function DiagnosticsCtrl() {
       void readInstallation()
       startClock()
       void readProducts()
-      void lookAround()
+      void findPlaceAndCampaign()
     },
     shown() {
       const { url } = useGameService().getDetails()
@@ -144,7 +144,7 @@ export function DiagnosticsCtrl() {
 
   async function doRefresh(): Promise<void> {
     useRateAppService().reset()
-    await lookAround(true)
+    await findPlaceAndCampaign(true)
     readFacts()
   }
 

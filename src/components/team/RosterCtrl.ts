@@ -116,7 +116,7 @@ export function RosterCtrl() {
     }
     if (!visible) return
     $flash.error(settings.online ? 'Roster retrieval failed.' : 'Roster failure. Check connection.')
-    useFlashService().stay()
+    useFlashService().showOnlyHere()
   }
 
   /** Leaves the screen when the team was deleted or isn't set up yet, or the sign-in has ended. */

@@ -71,7 +71,7 @@ export function useLineupNotices({ isInView, lineup, isConfirmation, tournaments
     const isShown = display() !== false
     next = ANNOUNCEMENT
     // The notice is about this team, so remove it when the member leaves the screen.
-    if (isShown) useFlashService().stay()
+    if (isShown) useFlashService().showOnlyHere()
     return isShown
   }
 

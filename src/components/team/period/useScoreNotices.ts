@@ -26,7 +26,7 @@ export function useScoreNotices() {
   /** Shows a notice that disappears when the member leaves this screen. */
   function show(level: FlashLevel, text: string | OwnText): void {
     $flash(level, text)
-    useFlashService().stay()
+    useFlashService().showOnlyHere()
   }
 
   /** The team has no access to any scores. */
