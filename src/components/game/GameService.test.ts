@@ -124,7 +124,7 @@ it.each<[Partial<GameRecord>, number | string | undefined, number | boolean]>([
   [{ trading: { PERIOD: 21, playoffs: 3 } }, '20', 2],
   [{ trading: { PERIOD: 21, playoffs: 3 } }, 18, false],
   [{ trading: { PERIOD: 12, playoffs: '-' } }, 15, false],
-  // In the playoffs, though the calendar doesn't tell the round.
+  // The week is in the playoffs, but the calendar doesn't tell in which round.
   [{ trading: { PERIOD: 21 }, scoring: marked(19) }, 20, true],
   [{ trading: { PERIOD: 21 }, scoring: marked(19) }, 18, false],
   [{ trading: { PERIOD: 21 }, scoring: marked(19) }, undefined, true],

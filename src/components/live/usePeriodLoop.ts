@@ -5,14 +5,14 @@ import { useGameService } from '@/components/game/GameService'
 import { afterFailures } from './liveWait'
 
 interface PeriodOptions<Result> extends LoopOptions<Result> {
-  /** ms between passes after more than five failures in a row; without it there are no further passes. */
+  /** ms between tries after more than five failures in a row. Without it, the loop gives up then. */
   waitAfterFailures?: number
 }
 
 /**
- * A live loop for a screen that shows a scoring period. Whatever `wait` says, a pass also comes when scoring begins
- * or ends and when the game's dates change, since another period may belong on the screen then. After a pass that
- * fails, the next ones come in 1, 2, 4, 8 and 16 minutes.
+ * A live loop for a screen that shows a scoring period. It runs after the time that `wait` returns. It also runs when
+ * scoring begins or ends and when the game's dates change, since the screen may have to show another period then.
+ * After a failure it tries again in 1, 2, 4, 8 and 16 minutes.
  */
 export function usePeriodLoop<Result>({ pass, wait, waitAfterFailures, ...options }: PeriodOptions<Result>) {
   let failures = 0
@@ -33,7 +33,7 @@ export function usePeriodLoop<Result>({ pass, wait, waitAfterFailures, ...option
   return loop
 }
 
-/** ms until scoring next begins or ends, and a second more to be past it. */
+/** ms until a second after scoring next begins or ends. */
 function untilScoringChanges(): number {
   const { scoring, upcoming } = useGameService().getDetails()
   const change = useDateService().next([scoring, upcoming])

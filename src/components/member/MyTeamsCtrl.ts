@@ -82,7 +82,7 @@ export function MyTeamsCtrl() {
     if (ready) startServices()
   }
 
-  /** Starts services that don't depend on each other. */
+  /** Starts the services that My Teams needs. None of them waits for another. */
   function startServices(): void {
     const age = Date.now() - (member.value?.lastChecked ?? 0)
     if (settings.online && login.isLoggedIn() && age >= MINUTE) void reload()

@@ -6,7 +6,7 @@ export function articleLink(link: string, gamePath = '', isRegistration = false)
   const place = gamePath ? link.indexOf(gamePath) : -1
   if (place < 0) return link
   const rest = link.slice(place + gamePath.length)
-  // The link leads to the game's home page.
+  // The link leads to the game's home page or to its sign-up.
   if (rest.length <= 1 || rest.startsWith('/register')) {
     return isRegistration ? '#/member/reg/newteam' : '#/member/about'
   }

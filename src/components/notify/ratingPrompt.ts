@@ -49,7 +49,7 @@ export async function askForRating(page: string | false | undefined): Promise<st
     preferred: 'rate',
   })
   if (answer !== 'rate') return answer
-  // Without a store, staff can still test the question.
+  // Without a store, the contact screen opens instead, so that staff can test the question.
   void useURLService().open(page || `#/${useLoginService().isLoggedIn() ? 'member' : 'auth'}/contact`)
   analytics.trackEvent('app_rate', { method: source })
   return answer

@@ -41,7 +41,10 @@ export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, speaksOfBen
   const offer = ref<Offer>()
   const isOffered = computed(() => !!config.isUpgrade && !isReviewing.value)
 
-  /** Would the team see more of this period after an upgrade? 0 and false mean that there is no period. */
+  /**
+   * Whether the team would see more of this period after an upgrade. `week` is 0 and `current` false when there is
+   * none.
+   */
   const opensMore = (week: number, current: number | false) => {
     const waits = refreshesAfterScoring(team.value) && !(week && current)
     return isOffered.value && !!team.value?.code && (!isActive(team.value) || waits)
