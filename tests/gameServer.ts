@@ -11,20 +11,29 @@ interface Sent {
   fields: Record<string, string>
 }
 
-/** The request never arrived, or it took effect and the reply was lost or empty. */
+/**
+ * "dropped": the request never arrived. "lost": it was carried out, but its reply got lost. "empty": its reply was
+ * empty.
+ */
 type Fault = 'dropped' | 'lost' | 'empty'
 
-/** The stand-in game service without a network, with the season of a scene. */
+/**
+ * Starts the stand-in game service in this process, without a network. `scene` decides which part of the season is
+ * now.
+ */
 export function startGameServer(scene = 'live') {
   const world = createWorld(scene)
-  // Use the device's time as the server's clock, wherever the tests run.
+  // Set the server's clock to the device's time, so that tests work in any time zone.
   setClock(world, Date.now() - new Date().getTimezoneOffset() * 60_000)
   const sent: Sent[] = []
-  /** Replies made up by a test, by the end of their path. */
+  /** Replies that a test has made up. The key is the end of the request's path. */
   const replies: Record<string, unknown> = {}
-  /** Set by a test to make requests fail, by their path. */
+  /** A test can set `with` to let requests fail. It gets the path and returns the fault. */
   const trouble: { with?(path: string): Fault | undefined } = {}
-  /** Replies that a test holds back, by the end of their path. The newest entry counts. */
+  /**
+   * Replies that are held back until a test releases them. `end` is the end of their path. If several match, the last
+   * one applies.
+   */
   const gates: { end: string; until: Promise<void> }[] = []
 
   vi.stubGlobal('fetch', async (address: string, { method, body }: { method: string; body?: string }) => {
@@ -43,7 +52,7 @@ export function startGameServer(scene = 'live') {
     return new Response(JSON.stringify(reply.body), { status: reply.status })
   })
 
-  /** From now on, holds back replies whose path ends like this, until the returned function is called. */
+  /** Holds back replies to requests whose path ends with this text. Call the returned function to send them. */
   function holdReplies(end = ''): () => void {
     let release = () => {}
     const gate = { end, until: new Promise<void>((done) => (release = done)) }

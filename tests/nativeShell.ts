@@ -6,13 +6,13 @@ const listeners = new Map<number, { event: string; told: Told }>()
 let registered = 0
 
 /**
- * Plays the installed app around the page, for tests of the files that use Capacitor's plug-ins. Import it before
- * them: a plug-in looks for its native half only once.
+ * Simulates the installed app around the page, for tests of files that use Capacitor's plug-ins. Import this file
+ * before them: a plug-in looks only once whether it runs in an app.
  */
 export const shell = {
-  /** The native functions that a test provides, by name: "Toast.show". */
+  /** The native functions that a test provides. The keys are names such as "Toast.show". */
   answers: {} as Record<string, (options: never) => unknown>,
-  /** Sends an event from the native side, by name: "App.pause". */
+  /** Sends an event from the phone to the page. Its name is for example "App.pause". */
   async tell(event: string, data: unknown): Promise<void> {
     await settled()
     for (const listener of [...listeners.values()]) if (listener.event === event) listener.told(data)
@@ -21,7 +21,7 @@ export const shell = {
   listeners,
 }
 
-/** Messages to and from the native side take a moment. */
+/** Waits a moment, because messages between the page and the phone take some time. */
 const settled = () => new Promise((resolve) => setImmediate(resolve))
 
 beforeEach(() => {

@@ -4,12 +4,12 @@ import { broadcast, forgetListeners } from '@/app/events'
 import { installBridge } from '@/bridge'
 import { browserBridge } from '@/bridge/browser'
 
-// On a busy machine the default of one second is too short.
+// Wait longer than the default of one second, because the machine may be busy.
 const { waitFor, waitUntil } = vi
 vi.waitFor = (condition, options) => waitFor(condition, options ?? { timeout: 20_000 })
 vi.waitUntil = (condition, options) => waitUntil(condition, options ?? { timeout: 20_000 })
 
-// Every test starts like a first launch of the app.
+// Before each test, reset everything as after a new installation.
 beforeEach(() => {
   forgetListeners()
   if (typeof localStorage !== 'undefined') localStorage.clear()
@@ -17,7 +17,7 @@ beforeEach(() => {
   if (typeof window !== 'undefined' && window.phone) putPhoneAway()
 })
 
-/** Removes the previous test's phone, so that a test without one runs in a browser. */
+/** Removes the scripted phone of the previous test, so that a test without a phone runs in a plain browser. */
 function putPhoneAway(): void {
   delete window.phone
   document.body.className = ''
@@ -25,10 +25,10 @@ function putPhoneAway(): void {
   installBridge(browserBridge())
 }
 
-// Stop all timers after a test: a clean-up that runs later would fail without the phone.
+// After a test, stop all timers. A clean-up that runs later would fail, because the phone is gone.
 afterEach(() => broadcast('app:paused'))
 
-// Settings are saved 50 ms after a change, which may come from work that ends after the last test.
+// The app saves settings 50 ms after a change. Wait for that after the last test.
 afterAll(async () => {
   vi.useRealTimers()
   await new Promise((done) => setTimeout(done, 60))

@@ -1,6 +1,6 @@
 import { json, type Reply } from './envelope'
 
-/** Ways to damage a finished reply. */
+/** Ways to change a complete reply, so that tests can see how the app copes. */
 export const damages = {
   status: (_: Reply, value: unknown) =>
     json({ error: 'The service is not available.' }, Number(value) || 500),
@@ -18,7 +18,7 @@ export const damages = {
 
 type Fields = Record<string, unknown>
 
-/** Each of these would call `hacked()` in a page that inserts the text as markup. */
+/** Text that is dangerous if a page inserts it as markup: each part would then call `hacked()`. */
 const HOSTILE =
   'Week moved.<script>hacked()</script><img src="x" onerror="hacked()"><a href="javascript:hacked()">More</a>'
 
@@ -32,7 +32,7 @@ function beside(reply: Reply, fields: Fields): Reply {
   return isRecord(reply.body) ? { ...reply, body: { ...reply.body, ...fields } } : json(fields)
 }
 
-/** Rebuilds a reply from the inside out. `change` gets every value and its field's name. */
+/** Copies a reply with changes. `change` is called for every value, with the name of its field. */
 function rebuild(value: unknown, change: (value: unknown, name: string, parent: string) => unknown): unknown {
   const walk = (value: unknown, name: string, parent: string): unknown => {
     if (Array.isArray(value))
@@ -53,14 +53,14 @@ const bare = (body: unknown) =>
 
 const texts = (body: unknown) => rebuild(body, (value) => (typeof value === 'number' ? String(value) : value))
 
-/** Ids of playoff leagues stay texts, since the app compares them as texts. */
+/** Turns texts with numbers into numbers, except ids of playoff leagues, which the app compares as texts. */
 const numbers = (body: unknown) =>
   rebuild(body, (value, name, parent) => {
     const isId = /id$/i.test(name) && !['league', 'standings'].includes(parent)
     return isId && typeof value === 'string' && /^\d+$/.test(value) ? Number(value) : value
   })
 
-/** "event" or "standings.updated". */
+/** Removes a field. `path` is for example "event" or "standings.updated". */
 function without(body: unknown, path: unknown): unknown {
   if (!isRecord(body)) return body
   const [name = '', ...rest] = String(path).split('.')

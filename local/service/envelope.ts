@@ -9,12 +9,15 @@ export interface Reply {
   body: unknown
 }
 
-/** As a status, leaves the request without an answer forever. */
+/** With this status, a request never gets an answer. */
 export const NEVER = 0
 
 export const ACCESS_DENIED = 'Access denied.'
 
-/** Every record carries the server's clock, from which the app learns the server's time zone. */
+/**
+ * Turns an answer into a reply. Every reply has the server's time, from which the app computes the difference to its
+ * own clock.
+ */
 export function wrap(answer: Answer, world: World): Reply {
   if (!isRaw(answer)) return json({ current: text(now(world)), ...answer })
   const plain = typeof answer.raw === 'string' || answer.raw instanceof Uint8Array
@@ -32,7 +35,7 @@ export function refusal(refused: Refusal, world: World): Reply {
   return wrap({ error: refused.content, ...refused.beside }, world)
 }
 
-/** For requests that match no address, and for handlers that failed. */
+/** The reply if no address matches the request, or if answering it has failed. */
 export function failure(error: string, status: number, world: World): Reply {
   return json({ current: text(now(world)), error }, status)
 }

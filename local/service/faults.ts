@@ -7,34 +7,34 @@ export const KINDS = ['delay', 'hold', 'reorder', 'drop', 'lost', 'stale', ...Ob
 export interface Fault {
   id: number
   /**
-   * The beginning of a path, or a pattern if it contains "*". With a "?" the fields count as well:
-   * "/javascript/livestats.cgi?*event=*".
+   * The requests to which the fault applies: the beginning of their path, or a pattern with "*". If it contains "?",
+   * the fields are compared as well, for example "/javascript/livestats.cgi?*event=*".
    */
   path: string
   method?: string
   kind: string
   value?: unknown
-  /** How many more requests the fault affects; null until it is cleared. */
+  /** To how many more requests the fault applies; null means to all until it is ended. */
   times: number | null
-  /** The request takes effect, although its reply is an error, empty or has a bad status. */
+  /** True if the request is carried out although its reply is an error, empty or has a bad status. */
   beside?: boolean
 }
 
 export interface Source {
   answer: () => Reply
-  /** The reply that the same request would have got a week ago. */
+  /** Returns the reply that the same request would have got a week ago. */
   weekAgo: () => Reply
-  /** The server's clock. It must be right even in old replies. */
+  /** The server's current time. Even old replies must have the right one. */
   current: string
 }
 
-/** These kinds stop the request before it takes effect, unless `beside` is set. */
+/** With these faults, the request isn't carried out, unless `beside` is true. */
 const BLOCKING = ['drop', 'status', 'empty', 'error']
 
 export class Faults {
   list: Fault[] = []
   #count = 0
-  /** Replies that are held back, with the fault that holds them and a function to send them. */
+  /** Replies that a fault has delayed, with a function that sends them. */
   #kept: { fault: Fault; release: () => void }[] = []
   #last = new Map<string, Reply>()
 
@@ -44,7 +44,7 @@ export class Faults {
     return added
   }
 
-  /** Ends the chosen faults and sends the replies that they were holding back. */
+  /** Ends the chosen faults, and sends the replies that they have delayed. */
   clear(chosen: (fault: Fault) => boolean = () => true): void {
     this.list = this.list.filter((fault) => !chosen(fault))
     const [leaving, staying] = [true, false].map((goes) =>
@@ -54,7 +54,10 @@ export class Faults {
     for (const { release } of leaving!) release()
   }
 
-  /** Answers a request with its faults applied. Returning `undefined` closes the connection without a reply. */
+  /**
+   * Answers a request, changed by the faults that apply to it. Returns `undefined` if the connection must be closed
+   * without a reply.
+   */
   async answer(request: Request, source: Source): Promise<Reply | undefined> {
     const hits = this.#hits(request)
     const kinds = hits.map((fault) => fault.kind)
@@ -87,7 +90,7 @@ export class Faults {
       const first = this.#kept.find((kept) => kept.fault === fault)
       if (!first) return this.#keep(fault)
       this.#kept = this.#kept.filter((kept) => kept !== first)
-      // Wait a moment, so that the replies arrive in this order.
+      // Send the first reply a moment after the second, so that they arrive in reverse order.
       setTimeout(first.release, 30)
     }
   }
@@ -102,7 +105,10 @@ export class Faults {
     return isRecord(old.body) ? damages.with(old, { current: source.current }) : old
   }
 
-  /** Remembers only replies that change nothing: an order's reply, sent again, would look like a second sale. */
+  /**
+   * Remembers a reply, so that a fault can send it again later. Replies to orders are left out, because they would
+   * look like a second sale.
+   */
   #remember(request: Request, reply: Reply): void {
     if (request.method === 'GET') this.#last.set(key(request), reply)
   }
@@ -116,7 +122,7 @@ function matches({ path, method, times }: Fault, request: Request): boolean {
   return new RegExp(`^${source.join('.*')}$`).test(asked)
 }
 
-/** Identifies a request regardless of its time. */
+/** Returns a text that is the same for two equal requests, even if they contain different times. */
 function key({ path, params }: Request): string {
   const fields = new URLSearchParams(params)
   fields.delete('_')

@@ -7,11 +7,11 @@ export interface Entry {
   method: string
   origin: string
   path: string
-  /** In the order they were sent, secrets masked. */
+  /** The fields in the order in which they were sent. Secrets are replaced with "***". */
   params: [name: string, value: string][]
-  /** The member whose valid token was sent. */
+  /** Id of the member who sent the request; null if there was no valid token. */
   member: number | null
-  /** HTTP status. Null while the reply is pending, 0 when the connection was closed without one. */
+  /** The HTTP status. Null while the request waits for its reply, and 0 if the connection was closed without one. */
   status: number | null
   ms: number | null
 }
@@ -43,20 +43,20 @@ export class Log {
     return entry
   }
 
-  /** Keeps counting, so that a reader who asks for entries after number n misses none. */
+  /** Empties the log. The numbers continue, so that nobody misses entries who reads those after a certain number. */
   clear(): void {
     this.entries = []
   }
 }
 
-/** An empty secret stays empty, so that the log shows whether one was sent. */
+/** Replaces a secret with "***". An empty one stays empty, so that the log shows that none was sent. */
 function masked(name: string, value: string): string {
   if (SECRET.test(name)) return value && '***'
-  // An address inside a field can also contain a token.
+  // Fields may contain addresses with a token in them.
   return value.replace(/\b(a|authid|qorauth)=[^&\s]+/g, '$1=***')
 }
 
-/** Addresses of team statistics end with the member's token. */
+/** Hides the member's token in addresses of team statistics, which end with it. */
 export function maskedPath(path: string): string {
   return path.replace(/(\/myaccount\/[^/-]*-[^/-]*-)[^/]*/, '$1***.xml')
 }

@@ -7,7 +7,7 @@ const { values } = parseArgs({
     port: { type: 'string', default: '8140' },
     scene: { type: 'string', default: 'live' },
     seed: { type: 'string' },
-    /** Folder of the built app, to be served on the same address. */
+    /** The folder with the built app. It is served at the same address as the game. */
     app: { type: 'string' },
   },
 })

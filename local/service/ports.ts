@@ -1,9 +1,9 @@
 import type { Server } from 'node:http'
 
-/** Listen only on this machine. */
+/** Accept connections only from this machine. */
 export const HOST = '127.0.0.1'
 
-/** Opens the servers on consecutive ports, beginning with the wanted one or any free one. Returns the first. */
+/** Starts the servers on consecutive ports. Tries `wanted` first; 0 takes any free ports. Returns the first port. */
 export async function listen(servers: Server[], wanted: number): Promise<number> {
   for (let attempt = 1; ; attempt++) {
     const port = wanted || 20_000 + Math.floor(Math.random() * 12_000)

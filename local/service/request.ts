@@ -1,16 +1,16 @@
 import type { IncomingMessage } from 'node:http'
 
-/** A checked request: decoded, of limited size, with its fields in the order in which they were sent. */
+/** A request that was checked and decoded. The fields are in the order in which they were sent. */
 export interface Request {
   method: string
-  /** The path as it was sent, without the query. The log and the faults use it. */
+  /** The path as it was sent, without its query. The log and the faults need it. */
   path: string
   params: URLSearchParams
   json?: unknown
   headers: Record<string, string>
 }
 
-/** Thrown for requests with a wrong form. They reach no address. */
+/** Thrown for a request that can't be understood. It gets an error as its reply. */
 export class Malformed extends Error {
   constructor(
     readonly status: number,
@@ -60,7 +60,8 @@ async function bodyText(incoming: IncomingMessage): Promise<string> {
   let size = 0
   for await (const chunk of incoming as AsyncIterable<Buffer>) {
     size += chunk.length
-    // Read the rest but drop it: a client that is still sending would never see the answer.
+    // If the request is too large, read it to the end but don't keep it. A client that is still sending wouldn't see
+    // the reply.
     if (size <= LARGEST_BODY) chunks.push(chunk)
   }
   if (size > LARGEST_BODY) throw new Malformed(413, 'Request too large.')
@@ -71,7 +72,7 @@ async function bodyText(incoming: IncomingMessage): Promise<string> {
   }
 }
 
-/** URLSearchParams silently changes broken escapes, so check for them. */
+/** `URLSearchParams` silently changes wrong percent escapes, so check for them first. */
 function fields(text: string): URLSearchParams {
   decoded(text)
   return new URLSearchParams(text)

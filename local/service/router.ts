@@ -7,7 +7,7 @@ interface Address {
   pattern: RegExp
 }
 
-/** Answers a request, or undefined when no address claims it. */
+/** Answers a request. Returns `undefined` if no address matches. */
 export type Router = (request: Request, world: World) => Reply | undefined
 
 export function createRouter(routes: Route[]): Router {
@@ -27,7 +27,7 @@ export function createRouter(routes: Route[]): Router {
   }
 }
 
-/** ":team" matches a part of the path up to the text that follows it, and "*" matches the rest. */
+/** Turns a path into a pattern. ":team" matches one part of the path, "*" matches everything that follows. */
 function pattern(path: string): RegExp {
   const source = path
     .replace(/\/+$/, '')

@@ -17,12 +17,13 @@ import { createWorld } from './world/seed'
 
 export interface Options {
   /**
-   * Port of the game. The blog and ads use the next one, the controls the one after it. 0 takes any three free ones.
+   * The port of the game. The blog and the ads use the next port, the controls the one after that. 0 takes any three
+   * free ports.
    */
   port: number
   scene: string
   seed?: number
-  /** Folder of the built app. Its files are served where no address matches. */
+  /** The folder with the built app. Its files are served if no address of the game matches. */
   staticDir?: string
 }
 
@@ -58,7 +59,7 @@ export async function startService({ port, scene, seed, staticDir }: Options): P
   }
 }
 
-/** Paths of the blog and the ad server, which have another origin than the game. */
+/** These paths belong to the blog and the ad server, which have another origin than the game. */
 const OUTSIDE = ['/api/', '/adx', '/adchoices/', '/banner/', '/measurement', '/offer/']
 
 interface Host {
@@ -75,7 +76,7 @@ async function respond(
   try {
     const request = await read(incoming)
     if (request.method === 'OPTIONS') return send(response, preflight(request))
-    // Requests for the app's own files stay out of the log.
+    // Requests for files of the app aren't logged.
     const file = staticFile(request, host.files)
     if (file) return send(response, file)
 
@@ -85,7 +86,7 @@ async function respond(
   } catch (thrown) {
     const fail = (error: string, status: number) => send(response, failure(error, status, service.world))
     if (thrown instanceof Malformed) return fail(thrown.message, thrown.status)
-    // The client has given up.
+    // The client has closed the connection, so there is nobody to answer.
     if (incoming.errored) return
     console.error(`${incoming.method} ${maskedPath((incoming.url ?? '').split('?')[0]!)} failed:`, thrown)
     fail('The service failed; its console says why.', 500)

@@ -2,9 +2,9 @@ import type { Faults } from './faults'
 import type { Log } from './log'
 import type { World } from './types'
 
-/** Shared by the three servers. A reset replaces the world. */
+/** What the three servers share. After a reset, `world` is a new object. */
 export interface Service {
-  /** The game's own origin. */
+  /** The origin of the game, for example "http://localhost:4173". */
   url: string
   world: World
   faults: Faults

@@ -19,20 +19,20 @@ const TYPES: Record<string, string> = {
   '.mp3': 'audio/mpeg',
 }
 
-/** Compress each file only once, so that `npm start` is as fast as a good server. */
+/** Compressed files. Each is compressed only once, so that pages load as fast as from a good server. */
 const compressed = new Map<string, Buffer>()
 
-/** Serves a file of the built app; the start page for "/". */
+/** Returns a file of the built app. The path "/" returns the start page. */
 export function staticFile({ method, path, headers }: Request, folder?: string): Reply | undefined {
   if (!folder || method !== 'GET') return
-  // Normalize from the root, so that ".." can't lead out of the folder.
+  // Remove ".." from the path, so that it can't lead out of the folder.
   const inside = posix.normalize(`/${decoded(path).replaceAll('\\', '/')}`)
   const file = join(folder, inside === '/' ? 'index.html' : inside)
   const found = statSync(file, { throwIfNoEntry: false })
   if (!found?.isFile()) return
   const type = TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream'
   const reply: Reply = { status: 200, headers: { 'Content-Type': type }, body: readFileSync(file) }
-  // Their names change with their content, so browsers can keep them.
+  // The names of these files change with their content, so browsers can keep them forever.
   if (inside.startsWith('/assets/')) reply.headers['Cache-Control'] = 'public, max-age=31536000, immutable'
   if (!/text|json|svg/.test(type) || !headers['accept-encoding']?.includes('gzip')) return reply
 

@@ -1,9 +1,9 @@
 /**
- * What the stand-in game service is made of. One `World` holds every fact; whatever follows from
- * other facts is computed by the `Season` and never stored.
+ * The types of the stand-in game service. `World` contains all facts. Everything that follows from facts, such as
+ * standings, is computed by `Season` and never saved.
  */
 
-/** A moment on the server's wall clock (US Pacific), in ms as if that clock read UTC. */
+/** A time on the server's clock, which shows US Pacific time. It is in ms, counted as if that time were UTC. */
 export type Wall = number
 
 export type Code = 'A' | 'B' | 'C' | 'D' | 'H' | 'M' | 'R' | 'S' | 'U' | ''
@@ -14,7 +14,7 @@ export interface Window {
 }
 
 export interface Period {
-  /** 1 to 21; 19 to 21 are playoff rounds 1 to 3. */
+  /** 1 to 18 are weeks; 19 to 21 are the playoff rounds 1 to 3. */
   number: number
   round: number
   trading: Window
@@ -25,7 +25,7 @@ export interface Period {
 
 export type ForcedStatus = 'Suspended' | 'Cancelled' | 'Postponed' | null
 
-/** Of one day of a tournament. */
+/** The weather on one day of a tournament. */
 export interface Weather {
   type: string
   temp: number
@@ -42,12 +42,12 @@ export interface Tournament {
   purse: number
   field: string[]
   weather: Weather[]
-  /** Golfers in the field who withdrew before the first tee time, with the reason. */
+  /** Golfers who withdrew before the tournament started, with the reason. They are also in `field`. */
   withdrawn: Record<string, string>
   forced: ForcedStatus
-  /** When a suspended tournament stopped on the play clock. */
+  /** The time at which a suspended tournament stopped, on the clock of `World.play`. */
   held?: Wall
-  /** The one-tournament reply comes without its golfers. */
+  /** True if the reply about this tournament comes without its golfers. */
   hidesField?: boolean
 }
 
@@ -56,7 +56,7 @@ export interface Golfer {
   name: string
   salary: number
   playoffSalary: number
-  /** File under the photo folder, '' when there is none. */
+  /** The name of the photo's file; empty if there is none. */
   photo: string
   injury: string
   news: string
@@ -78,16 +78,16 @@ export interface Member {
   postalcode: string
   country: string
   phone: string
-  /** League messages: yes, no, barred from posting. */
+  /** League messages: yes, no, or X for members who may not write any. */
   league: 'Y' | 'N' | 'X'
-  /** News by mail. */
+  /** Whether the member wants news by mail. */
   mail: 'Y' | 'N'
   pass: null | { used: number; renew: boolean; expires: Wall }
   trades: number
   fantasybucks: number
   reviewer: boolean
   deleted: boolean
-  /** Requests after which this member's tokens end by themselves. */
+  /** After this many requests, the member's tokens expire. */
   tokenLasts?: number
 }
 
@@ -95,37 +95,42 @@ export interface Token {
   text: string
   member: number
   ended: boolean
-  /** Ends by itself after so many more requests. */
+  /** After this many more requests, the token expires. */
   left?: number
 }
 
 export interface Team {
   id: string
   name: string
-  /** Null once the account is gone; its teams play on. */
+  /** Id of the owner. Null if their account was deleted; the team then continues without an owner. */
   member: number | null
-  /** Name of an owner without an account, or of the last one: `ownerOf` has the name that others see. */
+  /**
+   * The name of an owner who has no account any more or never had one. `ownerOf` returns the name that others see.
+   */
   first: string
   last: string
   league: string | null
-  /** "AV3": division and slot; '' in a league without divisions. */
+  /** The division and the place in it, such as "AV3". Empty in leagues without divisions. */
   slot: string
   code: Code
   protected: boolean
-  /** Period from which Benchsafe counts. */
+  /** The first period in which Benchsafe protects this team. */
   protectedSince: number
   enteredWithPass: boolean
   certificates: number
-  /** Own salary cap, when one was set by hand; division places give theirs by computation. */
+  /**
+   * The team's salary cap if it was set with the controls. Otherwise it is computed, because good places in a
+   * division earn a higher cap.
+   */
   cap: number | null
   disqualified: number[]
-  /** Period from which the team plays: one registered later has no earlier results. */
+  /** The first period for which the team gets points. */
   since: number
-  /** Period from which it is in the matchups and tables of its league. */
+  /** The first period in which the team appears in its league's matchups and standings. */
   joined: number
 }
 
-/** Six golfer ids, '' for an empty slot. */
+/** The ids of six golfers. An empty text means that the place is empty. */
 export type Lineup = string[]
 
 export interface League {
@@ -133,7 +138,7 @@ export interface League {
   name: string
   divisions: boolean
   teams: string[]
-  /** Private: to be joined with it alone. */
+  /** If set, the league is private: a team can join only with this password. */
   password?: string
 }
 
@@ -171,11 +176,11 @@ export interface BucksRow {
 }
 
 export interface Message {
-  /** The team on whose board this copy lies. */
+  /** Id of the team that has received this copy of the message. */
   team: string
   id: string
   from: string
-  /** Shown when the sending team no longer exists. */
+  /** The sender's name. It is shown if the sending team no longer exists. */
   fromName: string
   subject: string
   content: string
@@ -200,7 +205,7 @@ export interface GameArticle {
   url: string
   excerpt?: string
   content?: string
-  /** What the article's own address answers. */
+  /** The text that the article's own address returns. */
   body: string
 }
 
@@ -226,22 +231,25 @@ export interface Switches {
   highStakes: boolean
   promos: number
   leaguesFull: boolean
-  /** Version of the newest page content that installed apps may fetch; '' for none. */
+  /** The version of the page content that installed apps can load; empty if there is none. */
   content: string
-  /** Which odd markup the ad server sends; see routes/ads.ts. */
+  /** Selects unusual banners, see `routes/ads.ts`. */
   ads?: string
 }
 
-/** Every fact of the season. `reset` builds it from a scene and a seed. */
+/** All facts about the game. A reset creates them anew from a scene and a random seed. */
 export interface World {
   seed: number
   scene: string
-  /** Wall clock of a faked device, or null for the real time. */
+  /** The clock of a device whose time a test has faked; null for the real time. */
   clock: { wall: Wall; real: number } | null
   switches: Switches
-  /** First day of the season's first week: where the scene has put the calendar. */
+  /** The Monday on which the season begins. It depends on the scene. */
   monday: Wall
-  /** The play clock showed `from` when the server's showed `since`, and has run at `speed` from then on. */
+  /**
+   * The clock by which golfers play. It showed `from` when the server's clock showed `since`, and has run at `speed`
+   * since then.
+   */
   play: { speed: number; from: Wall; since: Wall }
   periods: Period[]
   tournaments: Map<string, Tournament>
@@ -249,16 +257,19 @@ export interface World {
   members: Map<number, Member>
   tokens: Map<string, Token>
   teams: Map<string, Team>
-  /** Team id to period number to lineup; a period without one takes the last before it. */
+  /** The lineups by team id and period. If a period has none, the last one before it counts. */
   lineups: Map<string, Map<number, Lineup>>
   leagues: Map<string, League>
   buddies: BuddyLeague[]
   sales: Sale[]
-  /** "SKU|store transaction" to the sale that recorded it. */
+  /** For each purchase in a phone's store, the sale that recorded it. The keys are such as "T0010|GPA.1234". */
   ledger: Map<string, Sale>
-  /** "member|sale": what a member has been told to name when a lineup is saved. */
+  /** Sales that a member can name when they save a lineup. The keys are "member|sale". */
   receipts: Map<string, Sale>
-  /** "address|transaction number" to the reply it led to. */
+  /**
+   * The result for each transaction number, so that a repeated request gets the same one. The keys are
+   * "address|number".
+   */
   transactions: Map<string, object>
   bucks: BucksRow[]
   messages: Message[]
@@ -267,7 +278,7 @@ export interface World {
   posts: Post[]
   subscriptions: Map<string, Subscription>
   outbox: { contact: object[]; ads: object[]; pushes: { to: string; payload: object }[] }
-  /** What the next sign-in, roster and report replies announce. */
+  /** The announcement that the next replies to a sign-in, a lineup or a report contain. */
   announcement: unknown
 }
 
@@ -275,44 +286,46 @@ export interface World {
 
 export interface Ask {
   method: 'GET' | 'POST'
-  /** Decoded path without its final slash. */
+  /** The path without escapes and without a slash at the end. */
   path: string
-  /** Named parts of the path: `:team`, `:golfer` ... */
+  /** The parts of the path that the route names, such as `:team`. */
   parts: Record<string, string>
-  /** Query and form fields in the order they were sent. */
+  /** The fields of the query and of the form, in the order in which they were sent. */
   params: URLSearchParams
   json?: unknown
   headers: Record<string, string>
-  /** Whose live token `a` is. */
+  /** The member whose valid token was sent in the field `a`. */
   member: Member | null
-  /** The member's team named by the path or by `team`; set for addresses that need one. */
+  /** The member's team that the path or the field `team` names. Set only for addresses that need one. */
   team: Team | null
 }
 
-/** A plain record is sent as JSON in the envelope (`current` is added to it). */
+/** An answer. An ordinary record is sent as JSON, together with the server's time. */
 export type Answer =
   | { [field: string]: unknown }
   | { raw: unknown; type?: string; status?: number; headers?: Record<string, string | string[]> }
 
 export interface Route {
   method: 'GET' | 'POST'
-  /** "/golf/razevivez/team/:team/mock"; a final slash is optional in requests. */
+  /** For example "/golf/razevivez/team/:team/mock". Requests may have a slash at the end. */
   path: string
-  /** Further addresses with the same reply. */
+  /** Other addresses that return the same. */
   aliases?: string[]
   /**
-   * 'open' answers anybody, 'member' needs a live token, 'team' a live token that owns the team.
-   * Refused requests get "Access denied." before the handler runs.
+   * Who may use this address. "open": everybody. "member": only with a valid token. "team": only with the token of
+   * the team's owner. Others get "Access denied."
    */
   needs: 'open' | 'member' | 'team'
-  /** Team codes that this address refuses; "-" stands for a team without one. */
+  /** Teams with these codes are refused. "-" means a team without a code. */
   refuses?: string
-  /** Decides between routes that share a path ("action" is "count"). First match wins. */
+  /** If several routes have the same path, the first one for which this returns true answers. */
   when?: (ask: Ask) => boolean
   answer: (ask: Ask, world: World) => Answer
 }
 
-/** Thrown by any handler: becomes `{"error": text}` with status 200, and nothing has changed. */
+/**
+ * Throw this to refuse a request. The reply is then `{"error": text}` with status 200, and nothing may have changed.
+ */
 export class Refusal extends Error {
   constructor(
     readonly content: unknown,

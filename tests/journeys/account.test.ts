@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, shown, test } from './app'
 
-/** Opens a form, whose first field takes the cursor. */
+/** Opens a form, and waits until its first field has the focus. */
 async function edit(page: Page, line: string) {
   await shown(page).getByRole('button', { name: line }).tap()
   await expect(page.locator('ion-modal input').first()).toBeFocused()
@@ -12,7 +12,7 @@ const button = (page: Page, name: string) =>
   page.locator('ion-modal').getByRole('button', { name, exact: true })
 const online = (page: Page, on: boolean) => page.evaluate(`window.phone.online(${on})`)
 
-test('name and e-mail change one after the other, whatever becomes of the connection', async ({
+test('a member changes name and e-mail address, even if the connection is lost meanwhile', async ({
   page,
   game,
   open,
@@ -25,7 +25,7 @@ test('name and e-mail change one after the other, whatever becomes of the connec
   await button(page, 'Save').tap()
   await expect(shown(page).getByText('Rowan Ash Pike')).toBeVisible()
 
-  // Another form's "Cancel" takes nothing away.
+  // Closing another form must not undo the change.
   await edit(page, 'Delete Account')
   await button(page, 'Cancel').tap()
   await expect(page.locator('ion-modal')).toBeHidden()
@@ -36,21 +36,21 @@ test('name and e-mail change one after the other, whatever becomes of the connec
   await online(page, false)
   await button(page, 'Save').tap()
   await expect(page.locator('ion-modal ion-spinner')).toBeVisible()
-  // What goes out now takes effect, and no answer comes.
+  // The next request is carried out, but its reply gets lost.
   const answer = { path: '/scripts/myaccount.cgi', method: 'POST', times: 1 }
   await game.control('fault', { ...answer, kind: 'status', value: 502, beside: true })
   await online(page, true)
   await expect(shown(page).getByText('ash@example.com')).toBeVisible()
   await expect(shown(page).getByText('Cannot save changes.')).toBeVisible()
 
-  // It goes again as it was, and counts once.
+  // The app repeats the same request, and the server counts it only once.
   await online(page, false)
   await online(page, true)
   await expect(shown(page).getByText('Cannot save changes.')).toBeHidden()
   await expect.poll(() => game.requests('/javascript/transaction.cgi')).toHaveLength(1)
 })
 
-test('trades bought for Fantasy Bucks stand in the settings, and in the history to its end', async ({
+test('a member buys trades for Fantasy Bucks, and finds them in the settings and in the history', async ({
   page,
   game,
   signIn,

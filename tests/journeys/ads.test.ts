@@ -1,11 +1,15 @@
 import { expect, shown, signInOn, test } from './app'
 
-test('a banner moves nothing, and is gone once the member reports it', async ({ page, open, game }) => {
+test('a banner doesn’t move the content, and disappears when the member reports it', async ({
+  page,
+  open,
+  game,
+}) => {
   await open('/auth/login', 'iphone')
   await signInOn(page, 'rowan')
   const ad = shown(page).getByLabel('Advertisement')
   const news = shown(page).getByRole('heading', { name: 'Latest News' })
-  // The first banner comes to a place that had none, so it waits until the screen appears again.
+  // The first banner arrives when the screen is already visible, so it waits until the member opens the screen again.
   const isRemembered = () => Object.keys(localStorage).some((key) => key.startsWith('qor/ads/'))
   await expect.poll(() => page.evaluate(isRemembered)).toBe(true)
   await expect(ad).toHaveCount(0)

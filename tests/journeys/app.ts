@@ -8,7 +8,7 @@ interface Logged {
   params: [string, string][]
 }
 
-/** The game service behind the app: its controls, and the requests that the app has sent. */
+/** Controls the game service behind the app, and lists the requests that the app has sent. */
 export class Game {
   constructor(private readonly service: Running) {}
 
@@ -16,7 +16,7 @@ export class Game {
     return this.service.url
   }
 
-  /** `control('scene', { scene: 'trading' })`: see local/service/README.md. */
+  /** Sends a command, for example `control('scene', { scene: 'trading' })`. See local/service/README.md. */
   async control(command: string, body: object): Promise<void> {
     const reply = await fetch(`${this.service.control}/${command}`, {
       method: 'POST',
@@ -26,11 +26,11 @@ export class Game {
     if (!reply.ok) throw new Error(`${command}: ${await reply.text()}`)
   }
 
-  /** Moves the service's clock forward, as `page.clock` does with the phone's. */
+  /** Moves the service's clock forward. `page.clock` does the same for the phone. */
   async turn(minutes: number): Promise<void> {
     const { now } = (await (await fetch(`${this.service.control}/state`)).json()) as { now: string }
     const later = new Date(Date.parse(`${now.replace(' ', 'T')}Z`) + minutes * 60_000)
-    // The calendar stays with the first time that it is given.
+    // Set the current time first. The calendar is based on the first time that it gets.
     await this.control('clock', { now })
     await this.control('clock', { now: later.toISOString().slice(0, 19).replace('T', ' ') })
   }
@@ -58,17 +58,17 @@ export const test = base.extend<
     { scope: 'worker' },
   ],
 
-  /** Resets the season before each test. */
+  /** Creates a new season before each test. */
   game: async ({ service }, use) => {
     const game = new Game(service)
     await game.control('reset', { scene: 'live' })
     await use(game)
   },
 
-  /** Opens the app at an address, in a plain browser or on a scripted phone. */
+  /** Opens the app at an address, in a browser or on a scripted phone. */
   open: async ({ page, game }, use) => {
     await use(async (address = '/', phone) => {
-      // Members who have decided about notifications aren't asked again.
+      // The app doesn't ask members about notifications if they have already decided.
       const decided = JSON.stringify({ storage: { config: { 'notification.enabled': false } } })
       if (phone) await page.addInitScript((state) => (sessionStorage.phone ??= state), decided)
       await page.goto(`${game.url}/${phone ? `?phone=${phone}` : ''}#${address}`)
@@ -90,10 +90,10 @@ export async function signInOn(page: Page, name: string): Promise<void> {
   await page.waitForURL(/#\/member\/teams$/)
 }
 
-/** The current screen, without the frame and menu around it. */
+/** The visible screen, without the frame and menu around it. */
 export const shown = (page: Page) => page.locator('.ion-page:not(:has(.ion-page)):visible').last()
 
-/** Visible notices. Screen readers get the same texts from another element. */
+/** The visible notices. Screen readers read the same texts from another element. */
 export const notices = (page: Page) => page.locator('#flash-messages')
 
 export { expect } from '@playwright/test'

@@ -1,6 +1,6 @@
 import { expect, shown, test } from './app'
 
-test('a member scrolls through all golfers, finds one by name, reads his page and is back where the list was left', async ({
+test('a member scrolls through all golfers, finds one by name, reads their page and returns to the same place in the list', async ({
   page,
   signIn,
 }) => {
@@ -32,7 +32,7 @@ test('a member scrolls through all golfers, finds one by name, reads his page an
   await expect(rows.first()).toHaveText(first!)
 })
 
-test('a golfer’s page follows his play, and asks for nothing once it is left', async ({
+test('a golfer’s page shows live points, and sends no requests after it was closed', async ({
   page,
   game,
   signIn,
@@ -59,13 +59,8 @@ test('a golfer’s page follows his play, and asks for nothing once it is left',
   expect(await game.requests('liveplayers')).toHaveLength(asked)
 })
 
-test('a golfer’s page, left open, has the final points after the week', async ({
-  page,
-  game,
-  signIn,
-  open,
-}) => {
-  // From Friday afternoon to the last minutes of Sunday.
+test('an open golfer’s page shows the final points after the week', async ({ page, game, signIn, open }) => {
+  // Move from Friday afternoon to the last minutes of Sunday.
   await game.turn(57 * 60 + 50)
   await page.clock.install()
   await signIn('rowan')
@@ -76,7 +71,12 @@ test('a golfer’s page, left open, has the final points after the week', async 
   await expect(shown(page).getByText(/^Next/)).toBeVisible()
 })
 
-test('a golfer whom a busy server withholds can be asked for again', async ({ page, game, signIn, open }) => {
+test('a member can try again if a busy server doesn’t send a golfer', async ({
+  page,
+  game,
+  signIn,
+  open,
+}) => {
   await signIn('rowan')
   await game.control('fault', {
     path: '/golf/razevivez/player/33010',

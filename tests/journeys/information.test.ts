@@ -1,6 +1,6 @@
 import { expect, shown, test } from './app'
 
-test('the pages about the game are swiped, and the way back leads over them', async ({
+test('a visitor swipes through the pages about the game, and Back returns through them', async ({
   page,
   open,
   signIn,
@@ -18,7 +18,7 @@ test('the pages about the game are swiped, and the way back leads over them', as
   const prizes = page.locator('.swipe-card:not([inert])', { hasText: 'Playoffs, all leagues' })
   await expect(prizes).toBeInViewport({ ratio: 0.99 })
 
-  // Another screen in between doesn't lose the place.
+  // Open another screen and come back. The same page must still be visible.
   await shown(page).locator('section:not([inert])').getByRole('link', { name: '5,000 FB$' }).first().tap()
   await expect(title).toHaveText('QOR Fantasy Buck$')
   await shown(page).getByRole('button', { name: 'Back' }).tap()
@@ -31,7 +31,7 @@ test('the pages about the game are swiped, and the way back leads over them', as
   await expect(shown(page).getByRole('button', { name: 'Back' })).toHaveCount(0)
 })
 
-test('who looks the app over for a store reads of no prizes there', async ({ page, open, signIn }) => {
+test('people who review the app for an app store see no prizes', async ({ page, open, signIn }) => {
   await signIn('reviewer')
   const prize = shown(page).getByText('League Championship')
   const bonus = shown(page).getByText('Performance bonus')
@@ -45,7 +45,7 @@ test('who looks the app over for a store reads of no prizes there', async ({ pag
   }
 })
 
-test('mail to customer service is written over the privacy policy', async ({ page, open }) => {
+test('a member can write to customer service from the privacy policy', async ({ page, open }) => {
   await open('/auth/reg/privacy')
   await shown(page).getByRole('link', { name: 'help@qorvanta.example' }).tap()
   await expect(page.getByLabel('Full Name')).toBeVisible()

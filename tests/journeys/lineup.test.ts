@@ -16,7 +16,7 @@ async function lineupOf(page: Page, id: string, name: string): Promise<string[]>
   return golfers(page).allTextContents()
 }
 
-/** As after some hours: the kept lineups serve until new ones have come. */
+/** Lets all cached lineups expire, as if some hours had passed. They are still shown until new ones have loaded. */
 const outdate = (page: Page) =>
   page.evaluate(() => {
     for (const [key, text] of Object.entries(localStorage)) {
@@ -24,7 +24,7 @@ const outdate = (page: Page) =>
     }
   })
 
-/** Every lineup in the page: while one screen slides over the other there are two. */
+/** Reads all lineups in the page. While one screen slides over another, there are two. */
 const readLineups = () =>
   [...document.querySelectorAll('.lineup')].map((lineup) => ({
     title: lineup.closest('.ion-page')!.querySelector('ion-title')!.textContent,
@@ -34,18 +34,14 @@ const readLineups = () =>
 test.describe('with movement', () => {
   test.use({ reducedMotion: 'no-preference' })
 
-  test('however quickly a member switches teams, each lineup is that team’s', async ({
-    page,
-    signIn,
-    game,
-  }) => {
+  test('a member who switches teams quickly always sees the right lineup', async ({ page, signIn, game }) => {
     await game.control('scene', { scene: 'trading' })
     await signIn('three')
     const lineups = new Map<string, string[]>()
     for (const { id, name } of teams) lineups.set(name, await lineupOf(page, id, name))
     expect(new Set([...lineups.values()].map(String)).size).toBe(3)
 
-    // Every lineup is asked for anew, and the answers come late and out of order.
+    // From here on, the app loads every lineup again. The replies arrive late and in the wrong order.
     await outdate(page)
     await page.reload()
     await game.control('fault', { path: '/golf/razevivez/team/*/mock', kind: 'reorder' })
@@ -62,7 +58,7 @@ test.describe('with movement', () => {
   })
 })
 
-test('the lineup shows before the server has answered', async ({ page, signIn, game }) => {
+test('the cached lineup appears before the server has answered', async ({ page, signIn, game }) => {
   await signIn('rowan')
   await lineupOf(page, '1501', 'Fairway Foxes')
   await game.control('fault', { path: '/golf/*', kind: 'hold' })
@@ -70,7 +66,7 @@ test('the lineup shows before the server has answered', async ({ page, signIn, g
   await expect(golfers(page).first()).toHaveText('Marsh, Alden')
 })
 
-test('opened without a connection, the lineup is brought up to date with it', async ({
+test('a lineup that was opened offline is updated once the phone is online', async ({
   page,
   open,
   signIn,
@@ -89,7 +85,7 @@ test('opened without a connection, the lineup is brought up to date with it', as
   await expect(golfers(page).first()).toHaveText('Stannock, Emrys')
 })
 
-test('a lineup that can’t be had is asked for again', async ({ page, signIn, game }) => {
+test('a member can try again if the lineup doesn’t load', async ({ page, signIn, game }) => {
   await signIn('rowan')
   await game.control('fault', {
     path: '/golf/razevivez/team/1501/mock',
@@ -103,7 +99,11 @@ test('a lineup that can’t be had is asked for again', async ({ page, signIn, g
   await expect(golfers(page)).toHaveCount(6)
 })
 
-test('a team that is gone leads back to the others, with a word', async ({ page, signIn, game }) => {
+test('a member who opens a deleted team sees a notice and their other teams', async ({
+  page,
+  signIn,
+  game,
+}) => {
   await signIn('three')
   await game.control('fault', {
     path: '/golf/razevivez/team/1540/mock',
@@ -115,7 +115,7 @@ test('a team that is gone leads back to the others, with a word', async ({ page,
   await expect(shown(page).getByText('Team no longer available.')).toBeVisible()
 })
 
-test('anybody can write a confirmation into an address, but nothing in it runs', async ({ page, signIn }) => {
+test('markup in the address of a confirmation is never run', async ({ page, signIn }) => {
   await signIn('rowan')
   const number = encodeURIComponent('40-1<img src=x onerror="document.title=1">')
   await page.evaluate((number) => (location.hash = `#/member/team/1501/roster/confirm/${number}`), number)

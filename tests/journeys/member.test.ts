@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, shown, signInOn, test } from './app'
 
-/** The scripted phone, as far as these journeys play it. */
+/** The functions of the scripted phone that these tests use. */
 interface ScriptedPhone {
   back(): void
   online(on: boolean): void
@@ -19,7 +19,7 @@ async function openFromMenu(page: Page, name: string) {
   await expect(menu(page)).toBeHidden()
 }
 
-test('the teams show before the server has answered', async ({ page, open, signIn, game }) => {
+test('the cached teams appear before the server has answered', async ({ page, open, signIn, game }) => {
   await signIn('three')
   await expect(shown(page).getByText('Latest News')).toBeVisible()
   await game.control('fault', { path: '/scripts/*', kind: 'hold' })
@@ -32,7 +32,7 @@ test('the teams show before the server has answered', async ({ page, open, signI
   await expect(shown(page).locator('article').first()).toBeVisible()
 })
 
-test('without a connection the teams stay, and with it they are up to date again', async ({
+test('the teams stay visible offline, and are updated once the phone is online', async ({
   page,
   open,
   signIn,
@@ -55,13 +55,17 @@ test('without a connection the teams stay, and with it they are up to date again
   await expect(shown(page).getByText('Showing cached data.')).toBeHidden()
 })
 
-test('My Teams, left open, turn to the playoffs with their first points', async ({ page, game, signIn }) => {
+test('an open My Teams screen shows playoff points once the first ones arrive', async ({
+  page,
+  game,
+  signIn,
+}) => {
   await game.control('scene', { scene: 'playoff-trading' })
   await page.clock.install()
   await signIn('rowan')
   const team = shown(page).getByRole('link', { name: /Fairway Foxes/ })
   await expect(team).toContainText(/\d,\d{3} pts/)
-  // The first round begins on Thursday at 5:00. The member's record has been loaded shortly before.
+  // The first round begins on Thursday at 5:00. The app has loaded the member's record shortly before.
   await game.turn(38 * 60 + 50)
   const loaded = page.waitForResponse(/myaccount/)
   await page.clock.fastForward('38:50:00')
@@ -73,7 +77,7 @@ test('My Teams, left open, turn to the playoffs with their first points', async 
   await expect(team).toContainText('Foxes0 playoffs')
 })
 
-test('the menu switches teams, and the way out leads over My Teams', async ({ page, open, signIn }) => {
+test('a member switches teams in the menu, and Back leads to My Teams', async ({ page, open, signIn }) => {
   await signIn('three')
   await open('/', 'google')
   await expect(page).toHaveURL(/#\/member\/teams$/)
@@ -83,7 +87,7 @@ test('the menu switches teams, and the way out leads over My Teams', async ({ pa
   await shown(page).getByRole('button', { name: 'Menu' }).tap()
   await expect(menu(page).locator('[aria-current]')).toHaveText('Plugged Lies')
 
-  // The first press closes the menu.
+  // The first press of the back button closes the menu.
   await phone(page, (phone) => phone.back())
   await expect(page.locator('ion-menu')).not.toHaveClass(/show-menu/)
   await phone(page, (phone) => phone.back())
@@ -92,14 +96,14 @@ test('the menu switches teams, and the way out leads over My Teams', async ({ pa
   expect(await phone(page, (phone) => phone.shown.exited)).toBe(true)
 })
 
-test('a team signed up on the web site opens when the member comes back', async ({
+test('a team that was signed up on the web site opens when the member comes back', async ({
   page,
   context,
   open,
   signIn,
 }) => {
   await signIn('noteam')
-  // The app can't take the payment.
+  // On this phone, the app can't take payments.
   await page.evaluate(() => sessionStorage.setItem('phone', '{"store": {"sells": false}}'))
   await open('/', 'google')
   await expect(page).toHaveURL(/#\/member\/teams$/)
@@ -119,7 +123,7 @@ test('a team signed up on the web site opens when the member comes back', async 
   await expect(shown(page).getByText('Bogey Brigade')).toBeVisible()
 })
 
-test('a member signs out on second thought', async ({ page, signIn }) => {
+test('a member cancels signing out, and then signs out', async ({ page, signIn }) => {
   await signIn('rowan')
   for (const answer of ['Cancel', 'Goodbye']) {
     await shown(page).getByRole('button', { name: 'Menu' }).tap()
@@ -130,11 +134,7 @@ test('a member signs out on second thought', async ({ page, signIn }) => {
   await expect(page.getByRole('link', { name: 'Sign In' })).toBeVisible()
 })
 
-test('where the server has ended a sign-in, the member is told and signs in anew', async ({
-  page,
-  signIn,
-  game,
-}) => {
+test('a member whose sign-in has expired is told and signs in again', async ({ page, signIn, game }) => {
   await signIn('rowan')
   await game.control('token', { member: 5001 })
   await page.evaluate(() => (location.hash = '#/member/team/1501/boxscore'))
@@ -143,7 +143,7 @@ test('where the server has ended a sign-in, the member is told and signs in anew
   await signInOn(page, 'rowan')
 })
 
-test('no window stays over the app when the member area is left', async ({ page, signIn }) => {
+test('open windows close when the member returns to the sign-in', async ({ page, signIn }) => {
   await signIn('rowan')
   await page.evaluate(() => (location.hash = '#/member/contact'))
   await page.getByRole('button', { name: 'Email' }).tap()
@@ -163,7 +163,7 @@ test('a newcomer isn’t sent to the web site while the phone’s store is start
   await open('/auth/login', 'google')
   await page.evaluate("phone.hold('billing.start')")
   await signInOn(page, 'noteam')
-  // The place for "Add Team" is kept free.
+  // An empty space is reserved for "Add Team".
   await expect(shown(page).locator('.new-team-place')).toBeVisible()
   await expect(shown(page).getByText('You can sign up your new team online')).toBeHidden()
   await page.evaluate("phone.mend('billing.start')")

@@ -5,7 +5,7 @@ const board = '/member/team/1501/messages'
 const rows = (page: Page) => shown(page).locator('.date-row')
 const badge = (page: Page) => page.locator('.tab-bar ion-badge')
 
-/** A long press, or the right button of a mouse. */
+/** Opens the menu of a message with a right click, which does the same as a long press, and taps an action. */
 async function choose(page: Page, subject: string, action: string) {
   await rows(page).filter({ hasText: subject }).click({ button: 'right' })
   await page.getByRole('dialog').getByRole('button', { name: action }).tap()
@@ -16,7 +16,7 @@ async function actions(game: Game) {
   return sent.filter(({ method }) => method === 'POST').map(({ path }) => path.split('/').pop())
 }
 
-test('what is done to messages on a train is done once and in order, after a restart too', async ({
+test('messages that a member changes offline are changed on the server once and in order, even after a restart', async ({
   page,
   open,
   signIn,
@@ -41,7 +41,7 @@ test('what is done to messages on a train is done once and in order, after a res
   await expect(badge(page)).toHaveText('2')
 })
 
-test('a deletion that fails is taken back', async ({ page, open, signIn, game }) => {
+test('a message comes back if deleting it fails', async ({ page, open, signIn, game }) => {
   await signIn('rowan')
   await open(board)
   await game.control('fault', {
@@ -54,7 +54,7 @@ test('a deletion that fails is taken back', async ({ page, open, signIn, game })
   await expect(rows(page).filter({ hasText: 'Good luck everybody' })).toBeVisible()
 })
 
-test('an answer goes to the one who wrote, once; the next message to nobody of the last', async ({
+test('a reply goes only to the sender, once, and the next message doesn’t keep that recipient', async ({
   page,
   open,
   signIn,
@@ -68,7 +68,7 @@ test('an answer goes to the one who wrote, once; the next message to nobody of t
   await expect(form.getByLabel('To', { exact: true })).toHaveText('Bunker Buddies Add Team')
   await form.getByRole('textbox', { name: 'Message' }).fill('You too')
 
-  // It arrives, but the reply says nothing of it.
+  // The message arrives, but its reply gets lost.
   const path = '/golf/razevivez/team/1501/messages/email'
   await game.control('fault', { path, kind: 'status', value: 503, beside: true, times: 1 })
   await form.getByRole('button', { name: 'Send' }).tap()
@@ -86,7 +86,7 @@ test('an answer goes to the one who wrote, once; the next message to nobody of t
   await expect(form.getByLabel('Subject')).toHaveValue('')
 })
 
-test('a message that was left while it was being sent can be sent again', async ({
+test('a message can be sent again if the member has left the form while it was being sent', async ({
   page,
   open,
   signIn,

@@ -1,13 +1,13 @@
 import type { Page } from '@playwright/test'
 import { expect, shown, test } from './app'
 
-// As members see it: the other journeys run without movement.
+// Turn on animations, which the other tests turn off.
 test.use({ reducedMotion: 'no-preference' })
 
 const title = (page: Page) => shown(page).locator('ion-title')
 
 for (const phone of ['iphone', 'google']) {
-  test(`a screen comes back, and opens again, on ${phone}`, async ({ page, open }) => {
+  test(`a member goes back and forward between two screens on ${phone}`, async ({ page, open }) => {
     await open('/auth/login', phone)
     for (const _ of ['once', 'again']) {
       await page.getByText('Forgot your password?').tap()
@@ -20,14 +20,14 @@ for (const phone of ['iphone', 'google']) {
   })
 }
 
-test('ten hasty steps end on the right screen', async ({ page, signIn }) => {
+test('ten very quick steps end on the right screen', async ({ page, signIn }) => {
   await signIn('rowan')
   const steps = ['/member/contact', '/member/team/1501/roster', 'back', '/member/privacy', 'back', 'back']
   for (const step of [...steps, '/member/privacy', '/member/teams', 'back', '/member/contact']) {
     await page.evaluate((step) => (step === 'back' ? history.back() : (location.hash = step)), step)
     await page.waitForTimeout(60)
   }
-  // Nothing of the others is left in the page.
+  // Only one screen may be left in the page.
   await expect(page.locator('.view-area .ion-page:not(:has(.ion-page))')).toHaveCount(1)
   await expect(title(page)).toHaveText('Contact Us')
 })

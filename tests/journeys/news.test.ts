@@ -11,7 +11,7 @@ const links = [
   '<a href="javascript:document.title=1">a trap</a>',
 ]
 
-test('an article’s links lead to golfers, to the sign-up, to pages and documents, and nowhere else', async ({
+test('links in an article open golfers, the sign-up, pages and documents, and nothing else', async ({
   page,
   open,
   signIn,
@@ -43,7 +43,7 @@ test('an article’s links lead to golfers, to the sign-up, to pages and documen
   await expect(link('a trap')).toHaveCount(0)
 })
 
-test('new articles come on top without moving the one that is read, and count as read', async ({
+test('new articles appear at the top without moving the one that is being read, and count as read', async ({
   page,
   signIn,
   game,

@@ -1,6 +1,6 @@
 import { expect, shown, signInOn, test } from './app'
 
-test('a member allows notifications, and a message opens its screen', async ({ page, game, open }) => {
+test('a member allows notifications, and a tap on one opens its screen', async ({ page, game, open }) => {
   await page.addInitScript(() => (sessionStorage.phone ??= '{}'))
   await open('/auth/login', 'google')
   await signInOn(page, 'rowan')
@@ -8,7 +8,7 @@ test('a member allows notifications, and a message opens its screen', async ({ p
   await expect(page.getByRole('link', { name: 'Notifications' })).toBeVisible()
   await expect.poll(() => page.evaluate('phone.state.push.permission')).toBe('granted')
 
-  // It waits for a member who has closed the app.
+  // The member has closed the app when this message is sent.
   const payload = { message: 'Hello', action: '/member/team/1501/messages' }
   await game.control('push', { to: 'T1', payload })
   await page.evaluate((message) => (window.phone!.state.openedBy = message), payload)

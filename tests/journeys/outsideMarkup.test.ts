@@ -1,10 +1,14 @@
 import { build } from 'vite'
 import { expect, notices, test } from './app'
 
-// The page's own policy would stop what the cleaner lets through, and hide it from us.
+// Turn off the page's security policy. It would block scripts that the cleaner has missed, and the test couldn't find
+// them.
 test.use({ bypassCSP: true })
 
-/** The cleaner alone, in a real browser: the imitation of one that the unit tests run in can't judge it. */
+/**
+ * Loads only the code that cleans markup. This test needs a real browser, because the simulated one in the unit tests
+ * reads markup differently.
+ */
 async function cleaner(): Promise<string> {
   const built = await build({
     configFile: false,
@@ -38,7 +42,7 @@ const cases = [
   ],
 ]
 
-test('markup from outside shows, and nothing in it runs', async ({ page }) => {
+test('markup from the server is shown, but scripts in it never run', async ({ page }) => {
   let ran = false
   await page.exposeFunction('ran', () => (ran = true))
   await page.addScriptTag({ content: await cleaner() })
@@ -55,7 +59,7 @@ test('markup from outside shows, and nothing in it runs', async ({ page }) => {
   expect(ran).toBe(false)
 })
 
-test('neither a reply nor an address runs anything in the app', async ({ page, open, signIn, game }) => {
+test('scripts in replies and addresses never run in the app', async ({ page, open, signIn, game }) => {
   let ran = false
   await page.exposeFunction('hacked', () => (ran = true))
   await game.control('fault', { path: '/scripts/registerform.cgi', kind: 'script' })

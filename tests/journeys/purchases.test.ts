@@ -1,6 +1,6 @@
 import { expect, shown, test } from './app'
 
-test('what the phone’s store has charged when the app dies is there afterwards, and charged once', async ({
+test('a purchase isn’t lost or charged twice if the app crashes after the store has charged', async ({
   page,
   game,
   open,

@@ -15,8 +15,8 @@ const screens = [
 ]
 
 /**
- * What axe-core finds wrong, such as a missing name, role or heading. Contrast is left to `look.test.ts`, which is much
- * quicker, and the app has no zoom on purpose.
+ * Lists the problems that axe-core finds, such as missing names, roles or headings. `look.test.ts` checks the
+ * contrast much faster. The rule about zooming is off, because the app can't be zoomed on purpose.
  */
 async function faults(page: Page): Promise<string[]> {
   if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source)
@@ -35,7 +35,7 @@ declare global {
   }
 }
 
-/** Rows, buttons and titles whose text is higher than they are, and so runs into the next one. */
+/** Lists rows, buttons and titles whose text is higher than they are, so that it covers the next one. */
 const overflowing = (page: Page) =>
   shown(page)
     .locator('a, button, li, h1, h2, .golfer-row, .field')
@@ -45,7 +45,7 @@ const overflowing = (page: Page) =>
         .map(({ className, textContent }) => `${className}: ${textContent?.trim()}`),
     )
 
-test('on each screen rows hold text of twice the size, and axe-core finds no fault', async ({
+test('every screen has room for text of twice the size, and axe-core finds no problem', async ({
   page,
   signIn,
   open,
@@ -64,7 +64,7 @@ test('on each screen rows hold text of twice the size, and axe-core finds no fau
   }
 })
 
-test('by keyboard a new page scrolls at once, and the way back leads to the link that was left', async ({
+test('with a keyboard, a new page can be scrolled at once, and Back returns to the link that opened it', async ({
   page,
   signIn,
   open,
@@ -86,7 +86,10 @@ test('by keyboard a new page scrolls at once, and the way back leads to the link
   await expect(golfer).toBeFocused()
 })
 
-/** The names of all buttons in the browser's own accessibility tree, which Playwright's locators only imitate. */
+/**
+ * Lists the names of all buttons as the browser passes them to screen readers. Playwright's locators only imitate
+ * this.
+ */
 async function buttonsRead(page: Page): Promise<unknown[]> {
   const session = await page.context().newCDPSession(page)
   const { nodes } = await session.send('Accessibility.getFullAXTree')
@@ -95,7 +98,7 @@ async function buttonsRead(page: Page): Promise<unknown[]> {
   return buttons.map(({ name }) => name?.value).sort()
 }
 
-test('a screen reader says whether a purchase has worked, and leaves out the screen behind a window', async ({
+test('a screen reader announces the result of a purchase, and skips the screen behind a window', async ({
   page,
   open,
   signIn,

@@ -12,7 +12,10 @@ interface Feed {
   scoreboard: { teamid: string; total: number }[]
 }
 
-/** Moves the phone's clock to the next check of the live feed, and returns its reply. The wait is longer after failures. */
+/**
+ * Moves the phone's clock forward until the app loads the live feed, and returns the reply. After failures the app
+ * waits longer.
+ */
 async function nextFeed(page: Page, seconds = 30): Promise<Feed> {
   const answer = page.waitForResponse(/livestats/)
   await page.clock.fastForward((seconds + 1) * 1000)
@@ -25,7 +28,7 @@ test('points and the order of matchups change during play', async ({ page, game,
   await open(scores)
   await expect(matchup(page).getByText('Ansgrave & District Open')).toBeVisible()
 
-  // The list mustn't scroll when its rows change places.
+  // Scroll to the league's scores, to check that the list doesn't scroll when its rows change places.
   await league(page).scrollIntoViewIfNeeded()
   const place = await league(page).boundingBox()
 
@@ -56,7 +59,7 @@ test('points and the order of matchups change during play', async ({ page, game,
   expect(await league(page).boundingBox()).toMatchObject({ y: place!.y })
 })
 
-test('nothing moves while scores load, at a refresh, and when the round ends', async ({
+test('the content doesn’t move while scores load, during a refresh, or when the round ends', async ({
   page,
   game,
   signIn,
@@ -76,13 +79,13 @@ test('nothing moves while scores load, at a refresh, and when the round ends', a
   const golfers = shown(page).getByRole('region', { name: 'Fairway Foxes' })
   await expect(golfers).toContainText('Running')
 
-  // The report doesn't say who is playing: that must stay until the live feed has answered, too.
+  // The report doesn't contain who is playing. Delay the live feed, to check that this stays on the screen meanwhile.
   const fault = { path: '/javascript/livestats.cgi', kind: 'delay', value: 1500, times: 1 }
   await game.control('fault', fault)
   const asked = page.waitForRequest(/livestats/)
   const answer = page.waitForResponse(/livestats/)
   await shown(page).getByRole('button', { name: 'Refresh' }).press('Enter')
-  // Requested once the new report is on the screen.
+  // The app sends this request after the new report is on the screen.
   await asked
   expect(await golfers.innerText()).toContain('thru')
   await answer
@@ -121,7 +124,7 @@ test('after quick taps on several matchups, the last one shows', async ({ page, 
   await page.waitForTimeout(800)
   expect(await names(page)).toEqual([wanted])
 
-  // Back from a golfer's page, the same matchup shows. The tab opens the member's own.
+  // After coming back from a golfer's page, the same matchup must be visible. The tab opens the member's own.
   await shown(page).getByRole('region', { name: wanted }).getByRole('link').first().tap()
   await expect(page).toHaveURL(/\/scores\/player\/\d+\/news$/)
   await page.goBack()
@@ -215,7 +218,7 @@ test('points are no longer shown as live when the feed fails', async ({ page, ga
   await expect(golfers).toContainText('Running')
   await expect(matchup(page)).toContainText('in progress')
 
-  // "No live stats" is an ordinary reply, not a failure.
+  // "No live stats" is a normal reply, not an error.
   const nothing = { kind: 'error', value: 'Sorry, no live stats.', times: 1 }
   await game.control('fault', { path: '/javascript/livestats.cgi', ...nothing })
   await nextFeed(page)
@@ -227,7 +230,7 @@ for (const [screen, address, report] of [
   ['Scores', scores, '/golf/razevivez/team/1501/boxscore/13'],
   ['the standings', '/member/team/1501/standings', '/golf/razevivez/team/1501/standings'],
 ] as const) {
-  test(`${screen} that are left open change to the new week once its report is there`, async ({
+  test(`open ${screen} change to the new week once its report is ready`, async ({
     page,
     game,
     signIn,
@@ -265,7 +268,7 @@ test('a tournament lists its golfers, and a tap on points shows how they add up'
   await expect(team.getByRole('link')).toHaveCount(6)
   await expect(shown(page).getByText('Game Leaders')).toBeVisible()
 
-  // The points follow the play.
+  // The points must change when golfers play.
   for (let hole = 0; hole < 9; hole++) await game.control('play', { step: 'hole' })
   const answer = page.waitForResponse(/livestats.*event=/)
   await page.clock.fastForward(16_000)
@@ -285,7 +288,7 @@ test('a tournament lists its golfers, and a tap on points shows how they add up'
   await expect(team.getByRole('link')).toHaveCount(6)
 })
 
-test('after a sleep through the end of a tournament, the phone shows its result', async ({
+test('the result of a tournament appears if the phone was asleep when it ended', async ({
   page,
   game,
   signIn,

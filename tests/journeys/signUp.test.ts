@@ -1,13 +1,13 @@
 import type { Page } from '@playwright/test'
 import { expect, shown, test } from './app'
 
-// A long way, and a busy machine is no fault of the app.
+// These tests have many steps, so give them more time on a busy machine.
 test.beforeEach(() => test.slow())
 
 const field = (page: Page, name: string) => page.getByLabel(name, { exact: true })
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-/** A visitor's account, up to the empty lineup of the new team. */
+/** Creates a visitor's account, and opens the empty lineup of the new team. */
 async function createAccount(page: Page) {
   await field(page, 'Full Name').fill('Mary Ann Smith')
   await field(page, 'Email').fill('mary@example.com')
@@ -21,7 +21,7 @@ async function createAccount(page: Page) {
   await expect(page).toHaveURL(/#\/reg\/newteam$/)
 }
 
-/** Neighbours in the list of golfers, and cheap enough for one lineup. */
+/** These golfers are next to each other in the list, and cheap enough for one lineup. */
 const golfers = [
   'Garrowby, Tam',
   'Colquitane, Rafe',
@@ -35,7 +35,7 @@ async function pick(page: Page, golfer: string) {
   await shown(page).getByText('Choose a golfer').first().tap()
   const list = shown(page).locator('.golfer-rows')
   const choice = list.getByRole('button', { name: `Pick ${golfer}` })
-  // As a finger does: again and again, until the golfer is there.
+  // Scroll as a finger does, again and again, until the golfer is visible.
   await expect
     .poll(
       async () => {
@@ -49,7 +49,7 @@ async function pick(page: Page, golfer: string) {
   await expect(shown(page).locator('.lineup')).toContainText(golfer)
 }
 
-test('a newcomer has a paid team with six golfers, and is charged once though the reply is lost', async ({
+test('a newcomer signs up a paid team with six golfers, and is charged once even if the reply is lost', async ({
   page,
   open,
   game,
@@ -67,7 +67,7 @@ test('a newcomer has a paid team with six golfers, and is charged once though th
   await field(page, 'Card Number').fill('4111111111111111')
   await field(page, 'Expiration').fill('12/39')
   await page.getByLabel(/Security Code/).fill('123')
-  // It arrives, but nobody hears of it.
+  // The order arrives, but its reply gets lost.
   await page.route('**/register/confirm/', async (route) => {
     await route.fetch()
     await route.abort()
@@ -82,7 +82,7 @@ test('a newcomer has a paid team with six golfers, and is charged once though th
   await expect(shown(page).getByText('Saved. Confirmation #')).toBeVisible()
   await expect(shown(page).locator('ion-title')).toContainText('Birdie Bunch')
   for (const golfer of golfers) await expect(shown(page).locator('.lineup')).toContainText(golfer)
-  // The steps of the sign-up don't lie on the way back.
+  // Back must not return to the steps of the sign-up.
   await page.goBack()
   await expect(page).toHaveURL(/#\/member\/teams$/)
   await expect(shown(page).getByText('Birdie Bunch')).toBeVisible()
@@ -91,7 +91,7 @@ test('a newcomer has a paid team with six golfers, and is charged once though th
   expect(new Set(numbers).size).toBe(1)
 })
 
-test('a member whose team name is refused after the payment signs up with another one at no cost', async ({
+test('a member whose team name is refused after the payment chooses another name at no cost', async ({
   page,
   open,
   signIn,
@@ -111,7 +111,7 @@ test('a member whose team name is refused after the payment signs up with anothe
   await button(page, 'Buy').tap()
   await expect(shown(page).getByText('Your team is paid for.')).toBeVisible()
 
-  // The payment stands for later, too.
+  // The member can cancel now and use the payment later.
   await button(page, 'Cancel').tap()
   const question = page.getByRole('alertdialog')
   await expect(question).toContainText('Your payment stands')
@@ -128,7 +128,7 @@ test('a member whose team name is refused after the payment signs up with anothe
   expect(cards).toHaveLength(1)
 })
 
-test('nothing of a started sign-up is lost on the way', async ({ page, open, game }) => {
+test('a sign-up keeps everything that the visitor has typed and chosen', async ({ page, open, game }) => {
   await game.control('scene', { scene: 'picking' })
   await open('/auth/reg')
   await field(page, 'Full Name').fill('Mary')
@@ -151,7 +151,7 @@ test('nothing of a started sign-up is lost on the way', async ({ page, open, gam
   await expect(field(page, 'Full Name')).toHaveValue('')
 })
 
-test('a member whose golfers come too late for this week is told before paying', async ({
+test('a member who is too late to pick golfers for this week is told before they pay', async ({
   page,
   game,
   signIn,

@@ -6,7 +6,7 @@ const week = (page: Page, number: number) =>
   shown(page).getByRole('link', { name: new RegExp(`^Week ${number}\\b`) })
 const own = (page: Page) => shown(page).getByRole('link', { name: /Fairway Foxes.*this week/ })
 
-test('the schedule leads to each week, and every table opens at the own team', async ({
+test('the schedule opens each week, and every table opens at the member’s own team', async ({
   page,
   signIn,
   open,
@@ -26,7 +26,7 @@ test('the schedule leads to each week, and every table opens at the own team', a
   await expect(shown(page).getByText('Week 11 Scores')).toBeVisible()
 })
 
-test('the best 100 teams change places during play', async ({ page, game, signIn, open }) => {
+test('the list of the best 100 teams is reordered during play', async ({ page, game, signIn, open }) => {
   await page.clock.install()
   await signIn('rowan')
   await open(`${team}/standings/12`)
@@ -41,14 +41,14 @@ test('the best 100 teams change places during play', async ({ page, game, signIn
   )
   await expect(own(page)).toBeInViewport()
 
-  // The page holds only the visible part of the list.
+  // Only the visible part of the list is in the page.
   expect(standings.teams).toHaveLength(100)
   const places = (await shown(page).locator('[data-row]').allInnerTexts()).map(parseFloat)
   expect(places).toEqual([...places].sort((a, b) => a - b))
   expect(places.length).toBeLessThan(60)
 })
 
-test('after the season the tables lead to each other, and buddies of the league have no tag', async ({
+test('after the season the tables still have their tabs, and buddies in the same league have no tag', async ({
   page,
   game,
   signIn,

@@ -1,6 +1,6 @@
 import { expect, notices, shown, signInOn, test } from './app'
 
-test('a visitor is welcomed, signs in and stays signed in', async ({ page, open, signIn }) => {
+test('a visitor signs in and stays signed in', async ({ page, open, signIn }) => {
   await open()
   await expect(page.getByRole('link', { name: 'Sign In' })).toBeVisible()
   await signIn('rowan')
@@ -24,7 +24,10 @@ test('after signing out, Back on Android leaves the app', async ({ page, open })
   await expect.poll(() => page.evaluate('phone.shown.exited')).toBe(true)
 })
 
-test('without a connection the start says so, and goes on once there is one', async ({ page, open }) => {
+test('a member who starts the app offline sees a notice, and the app continues once it is online', async ({
+  page,
+  open,
+}) => {
   await page.addInitScript(() => (sessionStorage.phone ??= '{"connection":"none"}'))
   await open('/', 'google')
   await expect(page.getByRole('alertdialog')).toContainText('The network is unreachable.')
@@ -34,7 +37,7 @@ test('without a connection the start says so, and goes on once there is one', as
   await expect(page.getByRole('link')).toHaveText([/^Sign Up for \d{4}$/, 'Sign In'])
 })
 
-test('a full storage is emptied on request', async ({ page, open, game }) => {
+test('a member can empty a full storage', async ({ page, open, game }) => {
   await page.goto(`${game.url}/manifest.webmanifest`)
   await page.evaluate(() => {
     for (let text = 'x'.repeat(1e6), count = 0; text; count++) {
@@ -51,7 +54,7 @@ test('a full storage is emptied on request', async ({ page, open, game }) => {
   await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage).length)).toBeLessThan(10_000)
 })
 
-test('a screen that cannot be fetched is explained, or comes with the newer release', async ({
+test('a member sees a notice if a screen can’t be loaded, or gets the newer version of the app', async ({
   page,
   context,
   open,
@@ -69,7 +72,7 @@ test('a screen that cannot be fetched is explained, or comes with the newer rele
   await expect(page.getByRole('button', { name: 'Next' })).toBeVisible()
 })
 
-test('an app whose files do not come says so, and starts with the next try', async ({ page, open }) => {
+test('a member sees a notice if the app’s files don’t load, and can try again', async ({ page, open }) => {
   await page.route('**/assets/visitorScreens*.js', (route) => route.abort())
   await open('/auth/login')
   await expect(page.getByText('Connection Failed')).toBeVisible()
@@ -78,7 +81,7 @@ test('an app whose files do not come says so, and starts with the next try', asy
   await expect(page.getByRole('button', { name: 'Sign In' })).toBeVisible()
 })
 
-test('an address that is opened while the app starts is not lost', async ({ page, open }) => {
+test('an address that is opened while the app starts isn’t lost', async ({ page, open }) => {
   await page.route('**/assets/visitorScreens*.js', async (route) => {
     await page.evaluate(() => (location.hash = '#/auth/about'))
     await route.continue()

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, shown, test } from './app'
 
-/** Opens the payment of one pending trade. */
+/** Picks a golfer, and opens the payment screen for this trade. */
 async function pickOne(page: Page) {
   await shown(page).getByText('Fairway Foxes').tap()
   await shown(page).getByRole('link', { name: "Replace O'Dwennin, Pascal" }).tap()
@@ -10,7 +10,7 @@ async function pickOne(page: Page) {
   await expect(shown(page).getByText('1 roster trade pending.')).toBeVisible()
 }
 
-test('an injured golfer is replaced in four taps, and trades are never lost by a slip', async ({
+test('a member replaces an injured golfer in four taps, and never loses trades by mistake', async ({
   page,
   game,
   signIn,
@@ -24,7 +24,7 @@ test('an injured golfer is replaced in four taps, and trades are never lost by a
   await expect(page).toHaveURL(/\/member\/trades\/1501$/)
   await expect(shown(page).getByText('Total: $98.5')).toBeVisible()
 
-  // A slip asks first, and declining keeps everything.
+  // If the member taps Back by mistake, the app asks. After "Cancel", all trades must still be there.
   await shown(page).getByRole('button', { name: 'Back' }).tap()
   await page.locator('ion-alert').getByRole('button', { name: 'Cancel' }).tap()
   await expect(shown(page).getByText('Padgrove, Enzo')).toBeVisible()
@@ -62,11 +62,16 @@ test('a member can buy exactly as many single trades as are pending', async ({ p
   await expect(page.getByLabel('Card Number')).toBeVisible()
 })
 
-test('a visit to the settings leaves the next trade with its own team', async ({ page, game, signIn }) => {
+test('a trade belongs to the right team even after a visit to the settings', async ({
+  page,
+  game,
+  signIn,
+}) => {
   await game.control('scene', { scene: 'trading' })
   await signIn('three')
   const open = (address: string) => page.evaluate((to) => void (location.hash = to), address)
-  // This screen prefers a team that can buy trades. It stays in memory.
+  // This screen selects a team that can buy trades, and stays in memory. It must not change the team of the next
+  // trade.
   await open('/member/settings')
   await expect(shown(page).getByText('Prepaid Trades')).toBeVisible()
   await open('/member/team/1540/roster/players/B3/33057/news')
@@ -77,7 +82,7 @@ test('a visit to the settings leaves the next trade with its own team', async ({
   await expect(shown(page).getByText('Padgrove, Enzo')).toBeVisible()
 })
 
-test('a place whose lineup failed to load offers its golfers after a pull', async ({
+test('a list of golfers that failed to load appears after a pull to refresh', async ({
   page,
   game,
   signIn,

@@ -1,6 +1,6 @@
 import { expect, shown, test } from './app'
 
-test('a Starter team is upgraded for one charge, and sees its scores live at once', async ({
+test('a member upgrades a Starter team, pays once and sees live scores at once', async ({
   page,
   game,
   open,
@@ -11,7 +11,7 @@ test('a Starter team is upgraded for one charge, and sees its scores live at onc
   await shown(page)
     .getByRole('radio', { name: /^Upgrade to Live Stats/ })
     .tap()
-  // However often it is tapped.
+  // Tap twice. The member must be charged only once.
   await shown(page).getByRole('button', { name: 'Purchase' }).dblclick()
   await expect(page).toHaveURL(/\/1602\/boxscore\/confirm\//)
   await expect(shown(page).getByText('Saved. Confirmation #')).toBeVisible()

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, notices, test } from './app'
 
-/** The field and its name stand between the title bar and the button. */
+/** Checks that a field and its label are visible between the title bar and the button. */
 async function expectInView(field: Locator) {
   await expect
     .poll(() =>
@@ -16,7 +16,7 @@ async function expectInView(field: Locator) {
 
 const field = (page: Page, name: string) => page.getByLabel(name, { exact: true })
 
-test('a visitor joins on a small phone, and no field hides behind the keyboard', async ({
+test('a visitor signs up on a small phone, and the keyboard never hides a field', async ({
   page,
   open,
   game,
@@ -52,7 +52,7 @@ test('a visitor joins on a small phone, and no field hides behind the keyboard',
   })
 })
 
-test('nobody loses a started sign-up by a slip', async ({ page, open }) => {
+test('a visitor is asked before they lose a started sign-up', async ({ page, open }) => {
   await open('/auth/join')
   await field(page, 'Full Name').fill('Mary Smith')
   await page.getByRole('link', { name: 'Contact' }).tap()
@@ -63,7 +63,7 @@ test('nobody loses a started sign-up by a slip', async ({ page, open }) => {
   await expect(page).toHaveURL(/#\/auth\/contact$/)
 })
 
-test('a wrong password marks its field until it is changed', async ({ page, open }) => {
+test('the password field is marked after a wrong password until it changes', async ({ page, open }) => {
   await open('/auth/login')
   const password = field(page, 'Password')
   await field(page, 'Email').fill('rowan@example.com')
@@ -75,7 +75,10 @@ test('a wrong password marks its field until it is changed', async ({ page, open
   await expect(password).not.toHaveAttribute('aria-invalid')
 })
 
-test('a forgotten password is never shown, but signs in', async ({ page, open }) => {
+test('a member who forgot their password can sign in, but never sees the password', async ({
+  page,
+  open,
+}) => {
   await open('/auth/forgot')
   await field(page, 'Email').fill('rowan@example.com')
   await page.getByRole('button', { name: 'Next' }).tap()

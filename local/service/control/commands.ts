@@ -6,7 +6,7 @@ import { force, setSpeed, step } from '../world/play'
 import { seat } from '../world/registration'
 import { createWorld, setClock, setScene } from '../world/seed'
 
-/** Thrown when a command has the wrong form or names something that doesn't exist. Nothing has changed then. */
+/** Thrown if a command is incomplete or names something that doesn't exist. The command has then changed nothing. */
 export class Problem extends Error {}
 
 export type Input = Record<string, unknown>
@@ -14,19 +14,19 @@ export type Input = Record<string, unknown>
 export function reset(service: Service, { scene = 'live', seed = service.world.seed }: Input): void {
   const name = knownScene(scene)
   service.world = createWorld(name, aNumber(seed, 'seed'))
-  // Send the replies that faults are holding back, and forget remembered ones.
+  // Send all delayed replies now, and forget the remembered ones: they are from before the reset.
   service.faults.clear()
   service.faults = new Faults()
   service.log.clear()
 }
 
-/** Moves the calendar, sets switches, or both. */
+/** Moves the season to a scene, changes switches, or both. */
 export function scene({ world }: Service, { scene, ...switches }: Input): void {
   const name = scene === undefined ? undefined : knownScene(scene)
   const held: Input = { ads: 'banner', ...world.switches }
   for (const [key, value] of Object.entries(switches)) {
     if (!Object.hasOwn(held, key)) throw new Problem(`unknown switch ${key}`)
-    // These can be forced open or closed, or follow the scene.
+    // `null` means that this window follows the scene. True or false keeps it open or closed.
     const isWindow = key === 'registration' || key === 'upgrade'
     const fits = isWindow ? value === null || typeof value === 'boolean' : typeof value === typeof held[key]
     if (!fits) throw new Problem(`${key} cannot be ${JSON.stringify(value)}`)
@@ -50,7 +50,7 @@ export function play({ world }: Service, { speed, step: by, tournament, status =
   step(world, by)
 }
 
-/** Only for tests that fake the device's clock: both must show the same instant. */
+/** Sets the server's clock. Use it only in tests that fake the device's clock, since both must show the same time. */
 export function clock({ world }: Service, { now }: Input): void {
   const moment = now === null ? null : wall(String(now))
   if (Number.isNaN(moment)) throw new Problem('now is "YYYY-MM-DD HH:MM:SS" or null')
@@ -73,13 +73,13 @@ export function addFault(
     kind: String(kind),
     value,
     method: method === undefined ? undefined : String(method),
-    // The fault needs two requests, whose replies it swaps.
+    // This fault swaps the replies to two requests, so it needs two.
     times: times === null ? (kind === 'reorder' ? 2 : null) : aNumber(times, 'times'),
     beside: beside === true,
   })
 }
 
-/** Ends one fault, those of a path, or all. Replies that they were holding back are sent. */
+/** Ends one fault, all faults of a path, or all faults. Replies that they have delayed are sent now. */
 export function clearFaults({ faults }: Service, { id, path }: Input): void {
   faults.clear(
     (fault) => (id === undefined || fault.id === id) && (path === undefined || fault.path === path),

@@ -6,7 +6,7 @@ import { moveBucks } from '../world/orders'
 import { join } from '../world/registration'
 import { Problem, type Input } from './commands'
 
-/** {"id": 5001, "set": {"trades": 0, "league": "X"}}: any field of a member. */
+/** Changes any fields of a member, for example {"id": 5001, "set": {"trades": 0, "league": "X"}}. */
 export function member({ world }: Service, { id, set }: Input): void {
   const found = world.members.get(Number(id))
   if (!found) throw new Problem('unknown member')
@@ -16,7 +16,10 @@ export function member({ world }: Service, { id, set }: Input): void {
   Object.assign(found, changes)
 }
 
-/** {"id": "1501", "set": {"code": "B", "lineup": [...]}}: any field of a team, and its current golfers. */
+/**
+ * Changes any fields of a team, and its current lineup, for example {"id": "1501", "set": {"code": "B", "lineup":
+ * [...]}}.
+ */
 export function team({ world }: Service, { id, set }: Input): void {
   const found = world.teams.get(String(id))
   if (!found) throw new Problem('unknown team')
@@ -30,7 +33,7 @@ export function team({ world }: Service, { id, set }: Input): void {
     join(world, found, world.leagues.get(changes.league ?? '') ?? null)
   }
   if (golfers) {
-    // While golfers play, this changes the lineup being scored, which no trade could do.
+    // While golfers play, this changes the lineup that is being scored. Members can't do that by trading.
     const current = currentPeriod(world)
     setLineup(world, found.id, isScoring(world, current) ? current : lineupPeriod(world), golfers)
   }
@@ -44,7 +47,10 @@ function golfersOf(world: World, lineup: unknown): string[] {
   return lineup
 }
 
-/** Fields must exist and keep their type: a text in place of a count would break the game's sums. */
+/**
+ * Checks that the fields exist and that their types stay the same. A text instead of a number would make later sums
+ * wrong.
+ */
 function checked(record: object, set: unknown): Input {
   if (typeof set !== 'object' || set === null) throw new Problem('set is a record of fields')
   for (const [name, value] of Object.entries(set)) {

@@ -16,7 +16,7 @@ const FILES: Record<string, string> = {
 }
 const TYPES: Record<string, string> = { html: 'text/html', js: 'text/javascript', css: 'text/css' }
 
-/** These commands reply with the new state. */
+/** The commands that change something. Each replies with the new state. */
 const changes: Record<string, (service: Service, input: Input) => void> = {
   'POST /reset': commands.reset,
   'POST /scene': commands.scene,
@@ -40,8 +40,8 @@ const questions: Record<string, (service: Service, params: URLSearchParams) => u
 }
 
 /**
- * Commands have a port of their own without an allow-origin header, and accept only JSON. So a page from another site
- * can neither read answers nor send commands.
+ * The web page and the commands that control the service. They have their own port, send no header that allows other
+ * origins, and accept only JSON. So other web sites can neither read replies nor send commands.
  */
 export function createControls(service: Service) {
   return async (incoming: IncomingMessage, response: ServerResponse): Promise<void> => {

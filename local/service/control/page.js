@@ -133,7 +133,7 @@ function fault({ id, path, kind, value, times }) {
   )
 }
 
-/** Filled once: a choice that somebody is making must not jump back. */
+/** Fills a list of choices, but only once. Otherwise it would reset while somebody is choosing. */
 function choices(form, values) {
   const select = document.querySelector(`form[data-post="${form}"] [name=kind]`)
   if (!select.length) select.append(...values.map((value) => new Option(value)))
@@ -197,7 +197,9 @@ function field(path, record, name) {
 
 let newest = 0
 
-/** The last ones each time: some are still waiting for their reply. */
+/**
+ * Shows the newest requests. It reads the last 200 each time, because some of them may only now have got their reply.
+ */
 async function follow() {
   const entries = await (await fetch(`/log?after=${newest - 200}`)).json()
   newest = entries.at(-1)?.number ?? newest
@@ -232,7 +234,7 @@ for (const form of document.querySelectorAll('form[data-post]')) {
   }
 }
 
-/** These may be any JSON; whatever is not, is a text. */
+/** Values in these fields are read as JSON. If that fails, they are texts. */
 function meant(name, value) {
   if (name === 'beside') return true
   if (!['value', 'times', 'payload'].includes(name)) return value
@@ -250,5 +252,5 @@ byId('forget').onclick = () => send('DELETE', '/log').then(follow)
 await refresh()
 await follow()
 setInterval(follow, 2000)
-// A field that somebody is filling in would lose what was typed.
+// Don't refresh while somebody is typing, or their text would be lost.
 setInterval(() => document.activeElement?.matches('input, select, textarea') || refresh(), 10_000)

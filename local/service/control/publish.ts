@@ -6,7 +6,7 @@ import { leagueOf, post } from '../world/board'
 import { now } from '../world/calendar'
 import { Problem, type Input } from './commands'
 
-/** Content that can be published while the app runs, with default texts. */
+/** Everything that can be published while the app runs. Missing texts are filled in. */
 const kinds: Record<string, (world: World, input: Input, url: string) => void> = {
   'golfer-news': (world, { golfer, rank, ...input }) => {
     const { id } = world.golfers.get(String(golfer)) ?? refuse('unknown golfer')
@@ -36,7 +36,7 @@ const kinds: Record<string, (world: World, input: Input, url: string) => void> =
     if (!sender) throw new Problem('nobody to write from')
     post(world, sender, [to], written(input.headline, 'Hello'), written(input.content, 'Ready for Thursday?'))
   },
-  /** Any form that the reply envelope allows, or the name of a prepared announcement. */
+  /** Publishes an announcement. `content` is its text, or the name of a prepared one. */
   announcement: (world, { content }, url) => {
     const held: Record<string, unknown> = { ...announcements, links: `Try these: ${linkList(url)}` }
     const isName = typeof content === 'string' && Object.hasOwn(held, content)
@@ -51,7 +51,7 @@ export function publish({ world, url }: Service, { kind, ...input }: Input): voi
   kinds[String(kind)]!(world, input, url)
 }
 
-/** A league message also sends a push message. */
+/** Sends a push message to a phone. For a league message, also adds the message itself. */
 export function push({ world, url }: Service, { to, payload }: Input): void {
   if (typeof to !== 'string' || !to) throw new Problem('to is the push token of a device')
   if (typeof payload !== 'object' || payload === null) throw new Problem('payload is a record')

@@ -6,7 +6,7 @@ import { statusOf } from '../world/play'
 import { teamsOf } from '../world/records'
 import { PUBLISHED } from './publish'
 
-/** The state that the controls' page shows and that tests read. */
+/** The state of the game. The controls' page shows it, and tests read it. */
 export function state({ world, faults }: Service) {
   const at = now(world)
   const near = world.periods.filter(
@@ -71,7 +71,7 @@ export function outbox({ world }: Service) {
     pushes,
     subscriptions: [...world.subscriptions.values()],
     orders: world.sales,
-    // Maps "T0010|GPA.1234" to the order in which the purchase was recorded.
+    // For each purchase, such as "T0010|GPA.1234", the id of the sale that recorded it.
     storeOrders: Object.fromEntries([...world.ledger].map(([order, { id }]) => [order, id])),
   }
 }

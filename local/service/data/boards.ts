@@ -1,6 +1,7 @@
 /**
- * League talk, newest first: [hours ago, which of the league's other teams wrote it, subject, text].
- * {me} is the writer's first name, {you} the reader's. `GONE` marks a team that no longer exists.
+ * Messages between members of a league, newest first: [hours ago, number of the team that wrote it, subject, text].
+ * {me} is replaced with the writer's first name, {you} with the reader's. `GONE` means that the team no longer
+ * exists.
  */
 export type Talk = [hours: number, from: number, subject: string, content: string]
 

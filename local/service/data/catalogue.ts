@@ -1,17 +1,17 @@
 import type { Code } from '../types'
 
-/** A product. Stores know it by its SKU, the service's own forms by its id. */
+/** A product. In phone stores its name is the SKU; in the service's own forms it is the id. */
 export interface Product {
   sku: string
   id: string
   kind: 'entry' | 'upgrade' | 'pass' | 'use of pass' | 'protection' | 'trades'
   name: string
   price: number
-  /** Price in Fantasy Bucks, if it can also be paid that way. */
+  /** The price in Fantasy Bucks. Missing if the product can't be paid that way. */
   bucks?: number
   /** The access code that a team gets with this package. */
   code?: Code
-  /** Prepaid trades in a pack. */
+  /** The number of prepaid trades, if the product is a pack. */
   trades?: number
 }
 
@@ -37,14 +37,17 @@ export const products: Product[] = [
   { sku: 'T0100', id: '100', kind: 'trades', name: '100 trades', price: 175, trades: 100 },
 ]
 
-/** Trade packs for Fantasy Bucks. The app offers them without asking, and orders them by these texts. */
+/** Packs of trades for Fantasy Bucks. The app has its own list of them, and sends these texts in its orders. */
 export const bucksPacks: Record<string, { trades: number; bucks: number }> = {
   '10 for 3200 bucks': { trades: 10, bucks: 3200 },
   '20 for 6000 bucks': { trades: 20, bucks: 6000 },
 }
 
-/** Where sales are limited: no M and H packages, no paid packages, and other countries whose residents may play. */
+/**
+ * Where sales are limited. `restricted`: states without M and H packages. `blocked`: states without any paid
+ * packages. `country`: other countries from which people may play.
+ */
 export const terms = { restricted: ['WA'], blocked: ['AZ'], country: ['GB'] }
 
-/** How many teams a member may register in all, and how many with the free Basic package. */
+/** How many teams a member may have, and how many of them with the free Basic package. */
 export const limits = { teams: 4, basic: 1 }

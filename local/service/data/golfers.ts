@@ -1,6 +1,6 @@
 import { list } from './list'
 
-/** Name and salary in millions; ids run from 33010 in this order. */
+/** Names and salaries in millions. The first golfer has the id 33010, the next one 33011, and so on. */
 export const golfers: [name: string, salary: number][] = [
   ['Marsh, Alden', 21.5],
   ['Calverold, Ruud', 22],
@@ -153,7 +153,7 @@ export const injuries: Record<string, string> = {
   '33118': 'Out: ankle',
 }
 
-/** Injured golfers who enter every week and withdraw before their first tee time. */
+/** These golfers are injured. They enter a tournament each week, but withdraw before it starts. */
 export const withdrawing = ['33058', '33076']
 
 export const headlines: Record<string, string> = {
@@ -175,6 +175,6 @@ export const withoutPhoto = list(`
   33017, 33029, 33044, 33061, 33080, 33097, 33109, 33121, 33137, 33149
 `)
 
-/** One golfer has never played, the other has played only since period 12. */
+/** This golfer has never played. The next one has played only since period 12. */
 export const NEVER_PLAYED = '33149'
 export const NEWCOMER = '33147'

@@ -1,6 +1,6 @@
 /**
- * Fantasy Bucks earned and spent, newest first: [days ago, amount, reason]. Balances are computed back from the
- * current one. The keys are the part of the e-mail address before the "@".
+ * Fantasy Bucks that members have earned and spent, newest first: [days ago, amount, reason]. The keys are the part
+ * of the e-mail address before the "@". Earlier balances are computed from the current one.
  */
 export const histories: Record<string, [days: number, amount: number, headline: string][]> = {
   rowan: [

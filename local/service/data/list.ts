@@ -1,4 +1,4 @@
-/** Splits names that are written with commas between them. */
+/** Splits a text with names that are separated by commas. */
 export function list(names: string): string[] {
   return names.trim().split(/,\s+/)
 }

@@ -1,7 +1,7 @@
 import type { Code, Lineup, Member } from '../types'
 
 export interface SeededTeam {
-  /** A team of one of the leagues, or one outside them. */
+  /** Id of the team, either in one of the leagues or outside them. */
   id: string
   code: Code
   name?: string
@@ -9,12 +9,12 @@ export interface SeededTeam {
   enteredWithPass?: true
   certificates?: number
   cap?: number
-  /** The lineup from this period on. */
+  /** A fixed lineup, and the period from which it is used. */
   lineup?: { from: number; golfers: Lineup }
-  /** Picks golfers as if it knew how the week will end. */
+  /** This team picks golfers as if it knew the results in advance, so it wins often. */
   lucky?: true
   disqualified?: number[]
-  /** Joined after scoring of the current period began, and hasn't picked golfers yet. */
+  /** True if the team joined after scoring had begun and has no golfers yet. */
   isNew?: true
 }
 
@@ -28,7 +28,7 @@ export interface SeededMember extends Partial<Omit<Member, 'id' | 'number' | 'pa
 
 const complete = { code: 'C', certificates: 2 } as const
 
-/** Each member stands for one situation in the game. None is a real person. */
+/** The members of the game. Each one is in a special situation, so that it can be tested. None is a real person. */
 export const members: SeededMember[] = [
   {
     user: 'rowan',
@@ -192,13 +192,13 @@ export const members: SeededMember[] = [
   { user: 'leaver', name: 'Lea Verney', teams: [{ id: '1546', ...complete }] },
 ]
 
-/** Rowan's opponent in period 12. */
+/** The team that plays against Rowan's in period 12. */
 export const rival: Pick<SeededTeam, 'id' | 'lineup' | 'lucky'> = {
   id: '1502',
   lineup: { from: 12, golfers: ['33027', '33044', '33067', '33078', '33065', '33104'] },
 }
 
-/** Friends from several leagues who compare their results. */
+/** A buddy league: friends from several leagues who compare their results. */
 export const buddies = {
   name: 'Sunday Nine',
   teams: ['1509', '1540', '1601', '1501', '1503', '1536', '1574', '1588', '1610'],

@@ -1,6 +1,6 @@
 import { list } from './list'
 
-/** Suggestions for a new team, 2 to 40 characters each. */
+/** Names that are suggested for new teams. They have 2 to 40 characters. */
 export const teamNames = list(`
   Double Eagles, Fore Fathers, The Mulligans, Pin High Club, Sunday Swingers, Rough Company,
   Bunker Mentality, Hole Hearted, Putt Pirouettes, Wedge Issues, Fairway to Heaven, Tee Rex, Birdie Brunch,

@@ -5,9 +5,9 @@
  */
 
 interface GolferStory {
-  /** The golfer's id. */
+  /** Id of the golfer in the article. */
   about: number
-  /** Age in hours. */
+  /** How many hours ago it was published. */
   hours: number
   headline: string
   teaser: string
@@ -334,7 +334,10 @@ export const golferStories: GolferStory[] = [
   },
 ]
 
-/** Reviews of a week, newest first. Each is assigned to one of the last tournaments played. */
+/**
+ * Reviews of a week, newest first. The first one is about the last tournament, the second about the one before, and
+ * so on.
+ */
 export const recaps: { excerpt: string; body: string }[] = [
   {
     excerpt: 'A late charge, a cold putter and a lineup with five golfers who missed the cut.',
@@ -366,13 +369,13 @@ export const recaps: { excerpt: string; body: string }[] = [
 ]
 
 export interface GameStory {
-  /** Age in days. */
+  /** How many days ago it was published. */
   days: number
-  /** Last part of the article's address. */
+  /** The last part of the article's address. */
   slug: string
   headline: string
   excerpt?: string
-  /** The news list also carries this article's full text. */
+  /** True if the list of news also contains the article's full text. */
   inList?: boolean
   body: string
 }

@@ -5,7 +5,7 @@ export interface Place {
   country: 'US' | 'CA'
   latitude: number
   longitude: number
-  /** In meters. Present only when the place was guessed from the network address, whatever postal code was sent. */
+  /** In meters. Only set if the place was guessed from the network address instead of a postal code. */
   accuracy?: number
 }
 
@@ -15,7 +15,7 @@ const fernhaven = { city: 'Fernhaven', state: 'WA', country: 'US' } as const
 const birchmount = { city: 'Lower Birchmount', state: 'ON', country: 'CA' } as const
 const ashburrow = { city: 'Ashburrow', state: 'NY', country: 'US' } as const
 
-/** Made-up cities under real states. The first two lie less than 100 m apart. */
+/** Invented cities in real states. The first two are less than 100 m apart. */
 export const places: Place[] = [
   { postalcode: '75001', ...marrowby, latitude: 32.9604, longitude: -96.8385 },
   { postalcode: '75001-1234', ...marrowby, latitude: 32.9608, longitude: -96.8388 },

@@ -1,12 +1,15 @@
 interface BlogStory {
-  /** Age in days. */
+  /** How many days ago it was published. */
   days: number
   title: string
   excerpt: string
   content: string
 }
 
-/** Blog posts as a blog system writes them: markup by several authors, with links and pictures on its own host. */
+/**
+ * Posts of the game's blog. Their markup is as varied as in a real blog, with links and pictures on the blog's own
+ * host.
+ */
 export const blogStories: BlogStory[] = [
   {
     days: 1.2,

@@ -1,4 +1,4 @@
-/** How a promo code changes the price of one package. A missing figure is 0. */
+/** How a promo code changes the price of one package. Missing numbers are 0. */
 export interface Promo {
   code: string
   type: 'registration' | 'upgrade'

@@ -1,6 +1,8 @@
 import { list } from './list'
 
-/** 32 teams a league, in the order of their ids from 1501; each line is a division. */
+/**
+ * The leagues with 32 teams each. The first team has the id 1501. In leagues with divisions, each line is a division.
+ */
 export const leagues: { id: string; name: string; divisions: boolean; teams: string[] }[] = [
   {
     id: '701',
@@ -64,10 +66,12 @@ export const leagues: { id: string; name: string; divisions: boolean; teams: str
   },
 ]
 
-/** Alder, Birch, Cedar, Dogwood, Elm, Fir, Hickory and Larch: the app knows their names. */
+/**
+ * The codes of the divisions. The app knows their names: Alder, Birch, Cedar, Dogwood, Elm, Fir, Hickory and Larch.
+ */
 export const divisions = ['AV', 'BI', 'CE', 'DW', 'EL', 'FI', 'HK', 'LR']
 
-/** Names for the owners of all other teams. Every pair of first and last name is used once. */
+/** Names for all other owners of teams. Each combination of first and last name is used once. */
 export const owners = {
   first: list(`
     Odile, Imre, Marcus, Tilda, Ephraim, Rosalind, Gunnar, Priya, Callum, Yvette, Santos, Beatrix, Wendell,

@@ -1,6 +1,9 @@
 import { list } from './list'
 
-/** Tournaments in the order of the season. Each has its own period, except two that share one. */
+/**
+ * The tournaments in the order of the season: name, period, number of golfers. Usually there is one in each period;
+ * two of them share a period.
+ */
 export const tournaments: [name: string, period: number, field: number][] = [
   ['Brindlemoor Open', 1, 120],
   ['Tavenport Classic', 2, 108],
@@ -25,11 +28,11 @@ export const tournaments: [name: string, period: number, field: number][] = [
   ['Qorvanta Final', 21, 70],
 ]
 
-/** One tournament was canceled. The other's own reply comes without its golfers. */
+/** This tournament was canceled. The next constant names one for which the server sends no list of golfers. */
 export const CANCELLED = 'Pellwick Open'
 export const WITHOUT_GOLFERS = 'Corvane Heights Classic'
 
-/** Passes over the season day by day. */
+/** The weather of the season, one word for each day. */
 export const weather = list(`
   Partly Cloudy, Mostly Cloudy, Overcast, Light Rain, Rain, Heavy Rain, Thunderstorm, Mist, Fog, Haze,
   Breezy, Windy, Dust, Smoke, Ash, Tornado, Hail, Freezing Rain, Light Snow, Snow, Indoors, Sunny, Clear

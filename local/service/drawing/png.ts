@@ -1,14 +1,14 @@
 import { crc32, deflateSync } from 'node:zlib'
 
-/** Three bytes a pixel, row after row. */
+/** Makes a PNG file. `pixels` has three bytes for each pixel, row by row. */
 export function png(width: number, height: number, pixels: Uint8Array): Buffer {
   const header = Buffer.alloc(13)
   header.writeUInt32BE(width, 0)
   header.writeUInt32BE(height, 4)
-  header.set([8, 2, 0, 0, 0], 8) // 8 bits, red green blue, standard methods, not interlaced
+  header.set([8, 2, 0, 0, 0], 8) // 8 bits for each of red, green and blue; not interlaced
 
   const row = width * 3
-  const rows = Buffer.alloc((row + 1) * height) // each row begins with its filter: 0, none
+  const rows = Buffer.alloc((row + 1) * height) // each row begins with a byte for its filter; 0 means none
   for (let y = 0; y < height; y++) rows.set(pixels.subarray(y * row, (y + 1) * row), y * (row + 1) + 1)
 
   return Buffer.concat([

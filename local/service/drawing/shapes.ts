@@ -1,6 +1,6 @@
 import { png } from './png'
 
-/** Whether a point lies inside; the picture is 100 wide and 100 high. */
+/** Returns true if a point is inside the shape. The picture is 100 wide and 100 high. */
 type Shape = (x: number, y: number) => boolean
 
 export interface Layer {
@@ -30,10 +30,10 @@ export const without =
   (x, y) =>
     shape(x, y) && !hole(x, y)
 
-/** Samples across a pixel that an edge runs through: what makes the edges smooth. */
+/** Pixels at an edge are divided into so many parts in each direction. This makes edges smooth. */
 const FINE = 4
 
-/** The last layer that holds a point gives its colour; the first one is the ground. */
+/** Draws layers on top of each other. A pixel gets the color of the last layer that contains it. */
 export function paint(layers: Layer[], size: number): Buffer {
   const shapes = layers.map(({ shape }) => shape)
   const colours = layers.map(({ colour }) => rgb(colour))

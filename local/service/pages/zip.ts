@@ -1,13 +1,14 @@
 import { crc32 } from 'node:zlib'
 
-/** An archive of texts, stored as they are. */
+/** Makes a ZIP archive from texts, without compression. */
 export function zip(files: Record<string, string>): Buffer {
   const parts: Buffer[] = []
   const directory: Buffer[] = []
   let at = 0
   for (const [name, content] of Object.entries(files)) {
     const [path, body] = [Buffer.from(name), Buffer.from(content)]
-    // Version, flags, method, time, date, checksum, both sizes, length of the name, no extra field.
+    // These fields are: version, flags, method, time, date, checksum, both sizes, length of the name, length of the
+    // extra field.
     const facts = Buffer.alloc(26)
     facts.writeUInt16LE(20, 0)
     facts.writeUInt16LE(0x21, 8)

@@ -17,7 +17,10 @@ export const routes: Route[] = [
   { method: 'POST', path: '/myaccount/register', needs: 'open', answer: register },
 ]
 
-/** Random, also after a reset: the app may still have a number from before. */
+/**
+ * Returns a new transaction number. It is random, because after a reset of the game the app may still have an older
+ * number.
+ */
 function transactionNumber(): Answer {
   return { transaction: String(randomInt(10_000_000, 100_000_000)) }
 }
@@ -66,7 +69,7 @@ function check(ask: Ask, world: World): Answer {
   }
 }
 
-/** These addresses identify the member by `authid`, whatever `a` contains. */
+/** For these addresses, the token is in the field `authid`; the field `a` is ignored. */
 function byAuthid({ params }: Ask, world: World): Member {
   const member = memberOf(params.get('authid') ?? params.get('a'), world)
   if (!member) throw new Refusal(ACCESS_DENIED)
@@ -88,7 +91,8 @@ function readSubscription(ask: Ask, world: World): Answer {
 
 function update(ask: Ask, world: World): Answer {
   const { params } = ask
-  // Deleting the account also ended the token. If the reply was lost, the repeated request gets it again.
+  // The token ended when the account was deleted. If that reply was lost, the app repeats the request and must get
+  // the same reply.
   if (isLeaving(params) && holder(ask, world)?.deleted) return CLOSED
   const member = byAuthid(ask, world)
   once(world, `account|${member.id}`, params.get('transaction'), () => {
@@ -110,13 +114,13 @@ const isLeaving = (params: URLSearchParams) => yesOrNo(params.get('active')) ===
 
 const CLOSED = { error: 'Not logged in.' }
 
-/** The member whose token this is or was. */
+/** Returns the member to whom this token belongs or belonged. */
 function holder({ params }: Ask, world: World): Member | undefined {
   const token = world.tokens.get(params.get('authid') ?? params.get('a') ?? '')
   return token && world.members.get(token.member)
 }
 
-/** The member's teams stay in their leagues without an owner. */
+/** Closes an account. The member's teams stay in their leagues and have no owner from now on. */
 function close(world: World, member: Member): void {
   member.deleted = true
   const { first, last } = member

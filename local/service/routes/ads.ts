@@ -24,14 +24,14 @@ export const routes: Route[] = [
 ]
 
 /**
- * Markup like that of real ad servers, with everything that the app must cope with. `switches.ads` selects unusual
- * kinds.
+ * Returns a banner with markup like that of real ad servers, including everything that is difficult for the app.
+ * `switches.ads` selects unusual kinds.
  */
 function ad({ params, headers }: Ask, world: World): Answer {
   world.outbox.ads.push({ ...Object.fromEntries(params), cookie: headers.cookie, referer: headers.referer })
 
   const size = /^\d+x\d+$/.exec(params.get('sz') ?? '')?.[0] ?? '320x50'
-  // Slots on one screen never show the same banner, and a refresh shows the next one.
+  // Each slot on a screen gets another banner, and after a refresh it gets the next one.
   const turn = Number(params.get('tile')) + Number(params.get('c'))
   const chosen = Number.isInteger(turn) ? Math.abs(turn) % ADVERTISERS.length : 0
   const host = `http://${headers.host}`
@@ -86,7 +86,7 @@ function pixel(): Answer {
   return { raw: PIXEL, type: 'image/gif' }
 }
 
-/** The badge in a banner's corner that links to an explanation. */
+/** The small badge in the corner of a banner, which links to an explanation. */
 function icon(): Answer {
   const raw =
     '<svg xmlns="http://www.w3.org/2000/svg" width="15" height="15"><path d="M1 1l12 6.5L1 14z" fill="none" stroke="#00aecd" stroke-width="2"/></svg>'

@@ -63,7 +63,7 @@ function registration(world: World) {
   }
 }
 
-/** For trading and scoring: the window that is open or was last, and the next one. */
+/** Returns the current or last window for trading and for scoring, and the next ones. */
 function calendar(world: World) {
   const at = now(world)
   const periods = [...world.periods, nextSeason(world)].filter((period) => period !== null)
@@ -92,7 +92,7 @@ function span({ start, end }: Window) {
   return { START_DATE: text(start), END_DATE: text(end) }
 }
 
-// ---------------------------------------------------------------- own teams
+// ---------------------------------------------------------------- the member's teams
 
 function statistics({ parts }: Ask, world: World): Answer {
   const token = world.tokens.get(parts.token!)
@@ -114,6 +114,6 @@ function statistics({ parts }: Ask, world: World): Answer {
 function roster({ team }: Ask, world: World): Answer {
   const others = beside(world, team!)
   if (lineupOf(world, team!.id, lineupPeriod(world)) === NOBODY) throw new Refusal('No roster.', others)
-  // The Lineup screen reads the announcement inside the team's record.
+  // The lineup screen expects the announcement inside the team's record.
   return { ...others, team: { ...rosterRecord(world, team!), announcement: others.announcement } }
 }

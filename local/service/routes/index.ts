@@ -23,7 +23,10 @@ import * as standings from './standings'
 import * as trades from './trades'
 import * as updates from './updates'
 
-/** The first match wins. Web pages come first, as they match only requests from a browser. */
+/**
+ * All addresses. If several match, the first one answers. Web pages come first, because they match only requests from
+ * a browser.
+ */
 export const routes: Route[] = [
   shop,
   pages,
@@ -31,7 +34,7 @@ export const routes: Route[] = [
   signin,
   account,
   game,
-  // Before the golfers, so that "/player/news" isn't read as a golfer's id.
+  // Keep this before the golfers, or "news" in "/player/news" would be read as a golfer's id.
   news,
   players,
   schedule,

@@ -17,7 +17,7 @@ import { changedAt } from '../world/stamps'
 import { Season, isCovered } from '../world/standings'
 import { buddyTeams, placesFor, shownTeams } from './standings'
 
-/** The live feeds use other field names than the other replies. */
+/** The live feeds. Many of their fields have other names than in other replies. */
 export const routes: Route[] = [
   { method: 'GET', path: '/javascript/liveplayers.cgi', needs: 'open', answer: golfers },
   {
@@ -48,7 +48,8 @@ function golfers({ params }: Ask, world: World): Answer {
   const events = onAir(world, week).filter(({ field }) => asked === null || field.includes(asked))
   return {
     week,
-    // Without this field nothing is live. An error would break the golfer's page.
+    // Send this field only if tournaments are being played. The app takes that as a sign. An error instead would
+    // break the golfer's page.
     ...(events.length > 0 && { event: events.map((event) => liveTournament(world, event)) }),
     player: found.map((golfer) => liveGolfer(world, golfer, week)),
   }
@@ -67,7 +68,7 @@ function liveGolfer(world: World, golfer: Golfer, period: number) {
     POSITION: position,
     TEAMNAME: team,
     HEADLINE: headline,
-    // Leave it out before the golfer starts: any value, even "-", would lock them for trades.
+    // Send no points before the golfer has started. Even "-" would make the app lock them for trades.
     total: result?.total ?? undefined,
     protected: result?.protected,
     status,
@@ -111,7 +112,7 @@ function matchup({ params, team }: Ask, world: World): Answer {
   return {
     week,
     ...(events.length > 0 && {
-      // The Lineup screen takes a tournament with a team as a sign that scoring is in progress.
+      // The lineup screen takes a tournament with a team in it as a sign that scoring is in progress.
       event: events.map((event) => ({ ...liveTournament(world, event), team: [{ TEAMNAME: '-' }] })),
     }),
     player: liveGolfers(world, golfers, week),

@@ -5,7 +5,7 @@ export const routes: Route[] = [
   { method: 'GET', path: '/javascript/findlocation.cgi', needs: 'open', answer: find },
 ]
 
-/** A reply without `location` tells the app that the place is unknown. It would ignore an error. */
+/** Finds a place. If there is none, `location` is missing in the reply. The app would ignore an error. */
 function find({ params }: Ask): Answer {
   const found = params.has('latitude') ? nearest(params) : byPostalCode(params.get('postalcode'))
   if (!found) return {}
@@ -13,12 +13,12 @@ function find({ params }: Ask): Answer {
   return { location }
 }
 
-/** Without a postal code, guesses the place from the network address. */
+/** Finds a place by postal code. Without one, guesses it from the network address. */
 function byPostalCode(typed: string | null): Place | undefined {
   if (!typed) return places.find((place) => place.accuracy)
   const wanted = plain(typed)
   const find = (code: string) => places.find(({ postalcode }) => plain(postalcode) === code)
-  // Ignore the four extra digits of a long zip code.
+  // A long zip code has four extra digits. Ignore them.
   return find(wanted) ?? (/^\d{9}$/.test(wanted) ? find(wanted.slice(0, 5)) : undefined)
 }
 

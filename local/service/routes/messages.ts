@@ -26,7 +26,7 @@ function total({ team }: Ask, world: World): Answer {
   return { page: counts(world, team!.id) }
 }
 
-/** Sends the whole board. The app divides it into pages. */
+/** Returns all messages of the league. The app divides them into pages. */
 function board({ team }: Ask, world: World): Answer {
   if (!team!.league) throw new Refusal('Your team has not been assigned to a league.')
   const messages = boardOf(world, team!).map((message) => entry(world, message))
@@ -38,7 +38,7 @@ function entry(world: World, { id, read, sent, from, fromName, subject }: Messag
   return { id, read: read ? 'Y' : 'N', sent: text(sent), from: sender, rteamid: from, subject }
 }
 
-/** Requesting a message marks it as read. */
+/** Returns a message and marks it as read. */
 function message({ team, parts }: Ask, world: World): Answer {
   const found = find(world, team!, parts.message!)
   if (!found) throw new Refusal('Message not found.')
@@ -50,7 +50,10 @@ function find(world: World, team: Team, id: string | null): Message | undefined 
   return boardOf(world, team).find((message) => message.id === id)
 }
 
-/** Messages that are gone or already changed get the same reply, since an error would block the app's queue. */
+/**
+ * Changes a message. The reply is the same if it is already changed or deleted, because an error would stop the app's
+ * queue.
+ */
 function change(facts: Partial<Message>) {
   return ({ team, params }: Ask, world: World): Answer => {
     const found = find(world, team!, params.get('id'))

@@ -46,7 +46,7 @@ function newsOfGolfer({ parts }: Ask, world: World): Answer {
   return { news: news.map((one) => articleRecord(world, one)) }
 }
 
-/** Also part of a golfer's own record. */
+/** The record of an article. Golfers' records also contain it. */
 export function articleRecord(world: World, { golfer, date, ...article }: GolferArticle) {
   const { id, name, salary, status } = golferRecord(world, golfer)
   return { ...article, date: text(date), player: { id, name, salary, status } }
@@ -65,7 +65,7 @@ function gameNews({ params }: Ask, world: World): Answer {
   }
 }
 
-/** Sends a record to the app, and a page to a browser. */
+/** Returns an article: as a record for the app, as a page for a browser. */
 function article({ path, params }: Ask, world: World): Answer {
   const found = world.gameNews.find(({ url }) => url === path)
   if (params.get('l') === 'json') {

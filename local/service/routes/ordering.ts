@@ -3,13 +3,13 @@ import { promos, type Promo } from '../data/promos'
 import { Refusal, type Member, type World } from '../types'
 import { line, type Line } from '../world/orders'
 
-/** Reads the order forms for upgrades, sign-ups and trades. */
+/** Reads what a member orders from the forms for upgrades, sign-ups and trades. */
 
 export function productBy(key: 'id' | 'sku', value: string): Product | undefined {
   return value ? products.find((product) => product[key] === value) : undefined
 }
 
-/** The products of these kinds as the app's offers list them. */
+/** Lists the products of these kinds in the form that the app expects. */
 export function offers(...kinds: Product['kind'][]) {
   return products
     .filter(({ kind }) => kinds.includes(kind))
@@ -23,8 +23,8 @@ export function offers(...kinds: Product['kind'][]) {
 const MOST_SINGLES = 100
 
 /**
- * A pack is named by its number of trades, one for Fantasy Bucks by its text, and single trades by their price with a
- * quantity beside it.
+ * Reads which trades were ordered. The app sends the number of trades for a pack, a text for a pack for Fantasy
+ * Bucks, and the price for single trades, with their quantity in another field.
  */
 export function tradeLines(choice: string, params: URLSearchParams): Line[] {
   if (['', 'none', 'false'].includes(choice)) return []
@@ -53,7 +53,10 @@ export function addonLines(params: URLSearchParams): Line[] {
   return [...ids].map(() => line(benchsafe))
 }
 
-/** A season pass that is bought for a team is also used for it, if the team gains by that. */
+/**
+ * Returns what the member buys with a package. If they buy a season pass for a team, it is also used for this team,
+ * if that is an advantage.
+ */
 export function packageLines(product: Product, promo?: Promo): Line[] {
   if (product.kind === 'pass') {
     return [line(product), { ...line(productBy('id', 'seasonpass')!), optional: true }]
@@ -69,7 +72,10 @@ export function promoBy(world: World, code: string, type: Promo['type']): Promo 
   return promo
 }
 
-/** Some states don't allow paid packages, others those for high stakes. */
+/**
+ * Refuses packages that can't be sold where the member lives. Some states don't allow any paid packages, others only
+ * those with high stakes.
+ */
 export function checkResidence(lines: Line[], { country, state }: Pick<Member, 'country' | 'state'>): void {
   const isAtHome = !country || country === 'US' || country === 'CA'
   if (!isAtHome && !terms.country.includes(country)) {

@@ -46,7 +46,7 @@ function buySeasonPass({ member, params }: Ask, world: World): Answer {
 
 // ---------------------------------------------------------------- upgrades
 
-/** What the team can still gain. Trade packs are always for sale. */
+/** Returns what can still be sold to this team. Packs of trades are always included. */
 function offer({ team }: Ask, world: World): Answer {
   const isOpen = isUpgrade(world)
   return {
@@ -98,7 +98,10 @@ function settleUpgrade({ member, team, params }: Ask, world: World) {
   })
 }
 
-/** All other teams must order a package too, or have bought the rest in a store. */
+/**
+ * True if the team can order add-ons and trades without a package. Other teams must order a package, too, or have
+ * bought everything in a phone's store.
+ */
 function mayOrderAlone({ code }: Team): boolean {
   return ['C', 'M', 'H', 'U'].includes(code)
 }

@@ -3,7 +3,10 @@ import { memberOf } from '../router'
 import type { Answer, Ask, Member, Route, World } from '../types'
 import { issueToken, memberByEmail } from '../world/accounts'
 
-/** Pages for a browser. Most share their path with data, which the app requests with `l` "json". */
+/**
+ * Pages for browsers. Most have the same path as data for the app. The app marks its requests for data with the field
+ * `l`, which is "json".
+ */
 
 export const GAME = '/golf/razevivez'
 
@@ -13,22 +16,22 @@ export const routes: Route[] = [
   { method: 'GET', path: `${GAME}/*`, needs: 'open', when: isPlainVisit, answer: plain },
 ]
 
-/** Used when neither an address nor a file of the app matches. */
+/** These answer if no other address and no file of the app matches. */
 export const lastResort: Route[] = [
   { method: 'GET', path: '/*', needs: 'open', when: isVisit, answer: plain },
 ]
 
-/** A page and its data have the same path. The app marks its requests for data. */
+/** True if a browser asks for a page. False if the app asks for data at the same path. */
 export function asksForPage({ params }: Ask): boolean {
   return params.get('l') !== 'json'
 }
 
-/** A browser opened an address outside the shop. */
+/** True if a browser opens a page outside the shop. */
 function isVisit(ask: Ask): boolean {
   return asksForPage(ask) && !!ask.headers.accept?.includes('text/html')
 }
 
-/** News articles have pages of their own. */
+/** The same, but not for news articles, which have their own pages. */
 function isPlainVisit(ask: Ask): boolean {
   return isVisit(ask) && !ask.path.startsWith(`${GAME}/news/`)
 }
@@ -44,7 +47,7 @@ function newVersion(): Answer {
   return { raw: page('A new version is ready', content) }
 }
 
-// ---------------------------------------------------------------- who is there
+// ---------------------------------------------------------------- the signed-in member
 
 const COOKIE = 'qorauth'
 
@@ -52,14 +55,16 @@ function isPopup({ params }: Ask): boolean {
   return params.get('l') === 'popup'
 }
 
-/** The app opens this page in the background, so that the next page knows the member. */
+/**
+ * Signs the member in by a cookie. The app opens this page in the background, so that the next page knows the member.
+ */
 function signIn({ params }: Ask, world: World): Answer {
   const member = memberByEmail(world, params.get('email') ?? '')
   const next = params.get('r') ?? ''
   if (!member || member.password !== params.get('password')) {
     return { raw: signInPage(next, 'Wrong email or password.') }
   }
-  // Accept only paths on this site: "//" would lead to another one.
+  // Accept only paths of this site. A path that begins with "//" would lead to another one.
   const link = /^\/(?!\/)/.test(next) ? `<p><a href="${escape(next)}">Continue</a></p>` : ''
   return {
     raw: page('You are signed in', link),
@@ -80,7 +85,10 @@ export function signInPage(next: string, problem = ''): string {
   )
 }
 
-/** Identifies the member by the token in the address, or else by the cookie of an earlier sign-in. */
+/**
+ * Finds out which member opens the page: by the token in the address, otherwise by the cookie from an earlier
+ * sign-in.
+ */
 export function visitor({ member, headers }: Ask, world: World): Member | null {
   const cookie = headers.cookie?.split('; ').find((pair) => pair.startsWith(`${COOKIE}=`))
   return member ?? memberOf(cookie?.slice(COOKIE.length + 1) ?? null, world)

@@ -18,7 +18,7 @@ export const routes: Route[] = [
     path: '/golf/razevivez/player/:golfer',
     aliases: ['/scripts/playerbio.cgi'],
     needs: 'open',
-    // "player/news" is an address of its own.
+    // "player/news" isn't a golfer but an address of its own.
     when: ({ parts }) => parts.golfer !== 'news',
     answer: biography,
   },
@@ -46,7 +46,7 @@ function golfers({ params }: Ask, world: World): Answer {
   }
 }
 
-/** Percentage of teams that have the golfer in their current lineup. */
+/** Returns how many percent of the teams have each golfer in their current lineup. */
 function ownership(world: World) {
   const period = lineupPeriod(world)
   const lineups = [...world.teams.keys()].map((team) => lineupOf(world, team, period))
@@ -54,7 +54,7 @@ function ownership(world: World) {
 }
 
 function chosen(all: Golfer[], params: URLSearchParams): Golfer[] {
-  // Golfers have no professional team.
+  // In golf there are no professional teams, so such a search finds nobody.
   if (params.get('teamname')) return []
   const ids = params.getAll('playerid')
   if (ids.length) return all.filter(({ id }) => ids.includes(id))
@@ -63,8 +63,8 @@ function chosen(all: Golfer[], params: URLSearchParams): Golfer[] {
 }
 
 /**
- * By salary, highest first unless asked otherwise. Equal salaries are sorted by name, so that no golfer is on two
- * pages.
+ * Sorts golfers by salary, usually the highest first. Equal salaries are sorted by name. Otherwise a golfer could
+ * appear on two pages.
  */
 function inOrder(golfers: Golfer[], cheapestFirst: boolean): Golfer[] {
   const way = cheapestFirst ? -1 : 1
@@ -113,7 +113,7 @@ function known(world: World, id: string | null): Golfer {
   return golfer
 }
 
-/** All periods since the golfer's first tournament, newest first. */
+/** Lists the periods since the golfer's first tournament. The newest comes first. */
 function career(world: World, id: string): number[] {
   const periods = Array.from({ length: currentPeriod(world) }, (_, index) => index + 1)
   const first = periods.findIndex((period) => resultOf(world, id, period))
@@ -138,7 +138,7 @@ function played(world: World, tournament: string) {
   return { id, start, location, status }
 }
 
-/** Upcoming tournaments, the current one first. Includes a week off if it is now. */
+/** Lists the golfer's next tournaments. The current one comes first. If the golfer has this week off, it says so. */
 function schedule(world: World, id: string) {
   const current = currentPeriod(world)
   const first = current > 0 && isScoring(world, current) ? current : current + 1
@@ -152,7 +152,7 @@ function schedule(world: World, id: string) {
 
 // ---------------------------------------------------------------- value rating
 
-/** How well a golfer did for their salary in the last completed period. */
+/** Compares a golfer's points in the last period with their salary. */
 function ratio(world: World, id: string) {
   const week = world.periods.findLast(({ number }) => hasEnded(world, number))?.number
   if (!week) return { status: '' }
@@ -177,7 +177,7 @@ function ratio(world: World, id: string) {
   }
 }
 
-/** Each rating's minimum, relative to the average, for a golfer with an average salary. */
+/** The lowest value for each rating, compared with the average. It applies to a golfer with an average salary. */
 const RATINGS: [number, string][] = [
   [4, 'fire'],
   [1.5, 'hot'],

@@ -2,7 +2,7 @@ import { Refusal, type Answer, type Ask, type Route, type World } from '../types
 
 export const routes: Route[] = [
   { method: 'POST', path: '/myaccount/subscribe', needs: 'open', answer: subscribe },
-  // Stands in for the push services of the phones' makers: the scripted phone asks here for its messages.
+  // Replaces the push services of Apple and Google: the scripted phone asks here for new messages.
   { method: 'GET', path: '/phone/pushes', needs: 'open', answer: waiting },
 ]
 
@@ -10,14 +10,17 @@ function waiting({ params }: Ask, world: World): Answer {
   return { pushes: takePushes(world, params.get('to')) }
 }
 
-/** Delivers each push message to its device once. */
+/** Returns the push messages for a device, each only once. */
 export function takePushes(world: World, to: string | null): object[] {
   const taken = world.outbox.pushes.filter((push) => push.to === to)
   world.outbox.pushes = world.outbox.pushes.filter((push) => push.to !== to)
   return taken.map(({ payload }) => payload)
 }
 
-/** Replies with the values just sent, since the app sets its switches by the reply. */
+/**
+ * Saves which notifications a member wants. The reply contains the same values, because the app sets its switches by
+ * the reply.
+ */
 function subscribe({ params }: Ask, world: World): Answer {
   const token = params.get('token')
   if (!token) throw new Refusal({ content: 'No device token provided.' })

@@ -26,7 +26,7 @@ export const routes: Route[] = [
   { method: 'POST', path: '/scripts/joinleague.cgi', needs: 'team', answer: joinLeague },
 ]
 
-/** In random order, so that visitors don't all get the same suggestion. */
+/** Returns names for a new team in random order, so that visitors don't all get the same one. */
 function suggestions(_: Ask, world: World): Answer {
   const taken = new Set([...world.teams.values()].map(({ name }) => name.toLowerCase()))
   const free = teamNames.filter((name) => !taken.has(name.toLowerCase()))
@@ -35,7 +35,7 @@ function suggestions(_: Ask, world: World): Answer {
 
 // ---------------------------------------------------------------- registration
 
-/** The outcome of one transaction number. The sale stands even if the team was refused. */
+/** What was done for one transaction number. The sale is valid even if the team's name was refused. */
 interface Registration {
   member: Member
   sale: Sale
@@ -57,7 +57,8 @@ export function register(ask: Ask, world: World) {
   const paid = { member: { ...memberRecord(member), token }, sale }
   if (!team) return paid
   if (!world.teams.has(team.id)) {
-    // A repeated request also comes here. It may bring a better name, and pays nothing.
+    // A member whose name was refused tries again with the same transaction number and a new name. This costs
+    // nothing.
     if (refusedNames.includes(name)) return { ...paid, error: `"${name}" is not available.` }
     team.name = name
     found(world, team)
@@ -94,7 +95,7 @@ function buy(world: World, params: URLSearchParams, known: Member | undefined, n
     }
     const sale = settle(world, { member, team, isNew: true, lines, params, promo, verify })
     save?.()
-    // A repeated order has already created its team.
+    // If this order is a repeated one, its team already exists. Return that team.
     return { member, sale, team: sale.teamid === team.id ? team : world.teams.get(sale.teamid ?? '') }
   } catch (refusal) {
     if (!known) world.members.delete(member.id)
@@ -137,7 +138,9 @@ function openAccount(world: World, params: URLSearchParams): Member {
   return open()
 }
 
-/** Fields that a sign-up may change for an existing member. All others need the current password. */
+/**
+ * A sign-up may change these fields of an existing member. For all others, the member has to enter their password.
+ */
 const DETAILS = ['firstname', 'lastname', 'address', 'city', 'state', 'postalcode', 'country', 'homephone']
 
 function newDetails(world: World, params: URLSearchParams, member: Member): () => void {

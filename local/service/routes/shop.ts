@@ -7,7 +7,7 @@ import { teamsOf } from '../world/records'
 import { asksForPage, GAME, signInPage, visitor } from './pages'
 import { register } from './registration'
 
-/** The web site's shop. The app sends members here for what it can't sell. */
+/** The shop on the game's web site. The app sends members here to buy what it can't sell. */
 export const routes: Route[] = [
   ...counter(`${GAME}/register`, 'Add a team', { offer: teamForm, buy: addTeam }),
   ...counter(`${GAME}/team/:team/trades`, 'Buy trades', forTeam(['10'])),
@@ -15,7 +15,7 @@ export const routes: Route[] = [
   ...counter('/scripts/upgrade.cgi', 'Upgrade a team', { offer: chooseTeam, buy: chooseTeam }),
 ]
 
-/** A page's offers and the actions of its buttons, both as markup. */
+/** A page of the shop. `offer` returns what is for sale, `buy` handles the buttons. Both return markup. */
 interface Counter {
   offer: Serve
   buy: Serve
@@ -42,7 +42,7 @@ function counter(path: string, title: string, { offer, buy }: Counter): Route[] 
   ]
 }
 
-/** The card that the web site has on file for every member. */
+/** The web site has this card for every member. */
 const CARD = { creditcardnumber: '4000000000000002', creditcardexp: '1239', creditcardverif: '111' }
 
 function forTeam(ids: string[]): Counter {
@@ -97,7 +97,7 @@ function chooseTeam({ params }: Ask, member: Member, world: World): string {
     .join('')
 }
 
-/** The form carries the token, since the browser may have no cookie. */
+/** A form with the member's token, because the browser may have no cookie. */
 function form({ params }: Ask, content: string): string {
   return `<form method="post"><input type="hidden" name="a" value="${escape(params.get('a') ?? '')}">${content}</form>`
 }

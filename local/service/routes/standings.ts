@@ -50,7 +50,10 @@ function league({ params, team }: Ask, world: World): Answer {
   }
 }
 
-/** In a playoff round the team's own bowl comes first, then the other one, then the eliminated teams. */
+/**
+ * Sorts the teams of a playoff round: first the playoff league of this team, then the other one, then teams that are
+ * out.
+ */
 function inBowls(season: Season, team: Team, period: number): Team[] {
   const all = season.leagueTeams(team, period)
   const bowls = season.bowlsOf(team, period)
@@ -69,7 +72,8 @@ function row(season: Season, team: Team, period: number) {
     code: team.slot || undefined,
     status: '',
     disqualified: flag(team.disqualified.includes(period)),
-    // Leave it out before the season: any number, even 0, would hide the division headings.
+    // Don't send this field before the season. Any number, even 0, would make the app hide the names of the
+    // divisions.
     ...(period > 0 && { week: season.week(team.id, period) ?? 0 }),
     total: season.total(team.id, period),
     ...season.standing(team, period),
@@ -77,7 +81,7 @@ function row(season: Season, team: Team, period: number) {
   }
 }
 
-/** The buddy league of the team's owner, if there is one. */
+/** Returns the teams in the owner's buddy league, if there is one. */
 export function buddyTeams(world: World, team: Team) {
   const owned = (id: string) =>
     id === team.id || (team.member !== null && world.teams.get(id)?.member === team.member)
@@ -119,15 +123,18 @@ function week({ parts, team }: Ask, world: World): Answer {
 }
 
 /**
- * The best hundred teams of the period. In the playoffs, the teams of a bowl, or the best of all for an eliminated
- * team.
+ * Returns the best hundred teams of the period. In the playoffs, returns the teams of this playoff league. If the
+ * team is out, returns the best of all.
  */
 export function shownTeams(season: Season, period: number, bowl?: Bowl): Team[] {
   if (bowl) return bowl.teams.map((id) => season.world.teams.get(id)!)
   return season.best(period, period > SEASON ? 'total' : 'week')
 }
 
-/** A team's rank for the season and for the period, within its bowl if that is shown. */
+/**
+ * Returns a function that finds a team's places in the season and in the period. In the playoffs, they count within
+ * the playoff league.
+ */
 export function placesFor(season: Season, period: number, bowl?: Bowl) {
   const week = season.places(period, 'week')
   const total = season.places(period, 'total')

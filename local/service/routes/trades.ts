@@ -17,7 +17,7 @@ import { keepReceipt, receiptOf, recordedOrder, settle, type Draft } from '../wo
 import { capOf, isLocked, memberRecord, rosterRecord } from '../world/records'
 import { tradeLines } from './ordering'
 
-/** Codes of teams that can only view their lineup, and "-" for a team that isn't set up yet. */
+/** Teams with these codes can only look at their lineup. "-" is a team that isn't set up yet. */
 const REFUSED = 'AD-'
 
 export const routes: Route[] = [
@@ -37,7 +37,10 @@ function isFree(team: Team, period: Period): boolean {
 
 // ---------------------------------------------------------------- payment
 
-/** Adds the bought trades to the member's account. The lineup request that follows spends them. */
+/**
+ * Adds the trades that were bought to the member's account. The request that follows saves the lineup and uses them
+ * up.
+ */
 function payment(ask: Ask, world: World): Answer {
   const { member, params } = ask
   const { sale } = once(world, `trade|${member!.id}`, params.get('transaction'), () => ({
@@ -48,7 +51,7 @@ function payment(ask: Ask, world: World): Answer {
 }
 
 function payForTrades({ member, team, params }: Ask, world: World): Sale {
-  // An order that was accepted before the deadline still counts when it is repeated after it.
+  // This order may have been accepted before trading ended. If it is repeated later, it must get the same reply.
   const earlier = !tradingPeriod(world) && recordedOrder(world, params)
   if (earlier) return earlier
   const period = openPeriod(world)
@@ -56,7 +59,8 @@ function payForTrades({ member, team, params }: Ask, world: World): Sale {
   if (!OWN_MEANS.includes(howpay)) {
     return settle(world, { member: member!, team: team!, lines: tradeLines(howpay, params), params })
   }
-  // Nothing is bought, but a trade pack from a store may come with the request and cover what is missing.
+  // The member pays with trades that they already have. The request may also report a pack from a phone's store,
+  // which adds to them.
   const isFirst = lineupOf(world, team!.id, lineupPeriod(world)) === NOBODY
   const verify = (draft: Draft) => checkMeans(draft.member, draft.team!, isFirst ? 0 : 1, howpay, period)
   return settle(world, { member: member!, team: team!, lines: [], params, mayBeEmpty: true, verify })
@@ -64,7 +68,10 @@ function payForTrades({ member, team, params }: Ask, world: World): Sale {
 
 const OWN_MEANS = ['free', 'prepaid', 'tradecert']
 
-/** A certificate pays for a whole new lineup, a prepaid trade for one place. */
+/**
+ * Checks that the member can pay for the trades as chosen. A certificate pays for a whole lineup, a prepaid trade for
+ * one place.
+ */
 function checkMeans(member: Member, team: Team, changes: number, howpay: string, period: Period): void {
   if (isFree(team, period)) return
   if (!howpay) throw new Refusal('Choose how to pay for your trades.')
@@ -77,8 +84,8 @@ function checkMeans(member: Member, team: Team, changes: number, howpay: string,
 // ---------------------------------------------------------------- lineup
 
 /**
- * Sending the same lineup again changes nothing and costs nothing, so a repeat is always safe, even after the
- * deadline.
+ * Saves a lineup. If the same lineup is sent again, nothing changes and nothing is charged, even after trading has
+ * ended.
  */
 function lineup({ member, team, params }: Ask, world: World): Answer {
   const held = lineupOf(world, team!.id, lineupPeriod(world))
@@ -89,7 +96,7 @@ function lineup({ member, team, params }: Ask, world: World): Answer {
     check(world, team!, period, held, wanted)
     if (held !== NOBODY) spend(member!, team!, changes, params.get('howpay') ?? '', period)
     setLineup(world, team!.id, period.number, wanted)
-    // Trading may still be open for the period that is being played.
+    // This may be the period that is being played, if trading is still open.
     team!.since = Math.min(team!.since, period.number)
   }
   return {

@@ -3,7 +3,7 @@ import { page } from '../pages/html'
 import { zip } from '../pages/zip'
 import { Refusal, type Answer, type Ask, type Route, type World } from '../types'
 
-/** The oldest app version that can run the newest page content, by update channel. */
+/** For each update channel, the oldest version of the app that can run the newest page content. */
 const LOWEST_BUILD = new Map([
   ['production', '23.08.23'],
   ['beta', '23.09.01'],
@@ -27,10 +27,10 @@ function checkDevice({ parts, json }: Ask): Answer {
 
 // ---------------------------------------------------------------- new content
 
-/** This version has a wrong signature, so an app must refuse it. */
+/** The signature of this version is wrong, so that tests can check that the app refuses it. */
 const FORGED = '23.09.02'
 
-/** The page content that `switches.content` names, if any. */
+/** Returns the page content that `switches.content` names; empty if none is named. */
 function latest({ headers }: Ask, { switches: { content: snapshot } }: World): Answer {
   if (!snapshot) return {}
   const signed = snapshot === FORGED ? zip({}) : archive(snapshot)
@@ -54,7 +54,7 @@ let pair: ReturnType<typeof newKeys> | undefined
 const newKeys = () => generateKeyPairSync('rsa', { modulusLength: 2048 })
 const keys = () => (pair ??= newKeys())
 
-/** The key to put into an app that takes page content from here. It changes with every start. */
+/** Returns the key with which an app can check this service's page content. It changes with every start. */
 function publicKey(): Answer {
   return { raw: keys().publicKey.export({ type: 'spki', format: 'pem' }), type: 'text/plain' }
 }

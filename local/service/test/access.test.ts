@@ -24,7 +24,7 @@ it.each([
   ['an ended token', 'ended', 'team member'],
   ['the token of a deleted member', 'deleted', 'team member'],
   ["another member's token", 'live', 'team'],
-])('gives nothing to %s', (_, token, needs) => {
+])('refuses requests with %s', (_, token, needs) => {
   const { get, post } = asker(world, token)
   const tried = closed.filter((route) => needs.includes(route.needs))
   expect(tried.length).toBeGreaterThan(15)
@@ -37,7 +37,7 @@ it.each([
   }
 })
 
-it("puts no password and no answer into a member's own replies", () => {
+it("never sends the member's password or security answer", () => {
   const { get, post } = asker(world, 'live')
   const replies = routes
     .filter(({ method }) => method === 'GET')
@@ -58,7 +58,7 @@ it.each<[string, string, object]>([
   ['AD-', `${TEAM}/week`, {}],
   ['AD-', `${TEAM}/matchup`, {}],
   ['', `${TEAM}/mock`, {}],
-])('refuses teams of the codes "%s" at %s %o', (refused, path, fields) => {
+])('refuses teams with the access codes "%s" at %s %o', (refused, path, fields) => {
   const { get } = asker(world, 'live')
   const codes = ['A', 'B', 'C', 'D', 'H', 'M', 'R', 'S', 'U', '-'].filter((code) => {
     world.teams.get('1501')!.code = (code === '-' ? '' : code) as Code

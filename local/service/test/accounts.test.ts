@@ -8,7 +8,7 @@ beforeEach(() => control('POST', '/reset', { scene: 'live' }))
 const ROWAN = 'rowan@example.com'
 const reload = (a: string) => post(SIGN_IN, { a, game: 40 })
 
-it('signs in, reloads, and ends one sign-in without the others', async () => {
+it('signs members in, and signs out only one device', async () => {
   const [phone, tablet] = [await signIn('rowan'), await signIn('rowan')]
   expect((await reload(phone)).teams).toMatchObject([{ id: '1501', name: 'Fairway Foxes' }])
   expect(await post(SIGN_IN, { a: phone, action: 'logout' })).toMatchObject({ message: expect.any(String) })
@@ -26,13 +26,13 @@ it.each<[string, Fields]>([
   expect(await post(SIGN_IN, fields)).toEqual({ current: expect.any(String), error: 'Login Failure' })
 })
 
-it('ends a short sign-in after ten requests', async () => {
+it('ends a short-lived token after ten requests', async () => {
   const token = await signIn('expired')
   for (let request = 0; request < 10; request++) expect((await reload(token)).member).toBeDefined()
   expect((await reload(token)).error).toBe('Login Failure')
 })
 
-it('gives the password back for the right answer only', async () => {
+it('sends a forgotten password only for the right security answer', async () => {
   const { id, question } = await post('/myaccount/recover', { action: 'hint', email: ROWAN })
   expect(question).toBe("What was your first pet's name?")
   const answer = (answer: string) => post('/myaccount/recover', { action: 'answer', answer, rpmemberid: id })
@@ -60,7 +60,7 @@ it.each<[string, Fields, object]>([
   expect(await post('/javascript/checkauth.cgi', fields)).toMatchObject(reply)
 })
 
-it('takes an unknown address for a new member', async () => {
+it('accepts an unknown e-mail address as that of a new member', async () => {
   const reply = await post('/javascript/checkauth.cgi', { email: 'newcomer@example.com', password: PASSWORD })
   expect(Object.keys(reply)).toEqual(['current'])
 })
@@ -78,7 +78,7 @@ const ACCOUNT = '/scripts/myaccount.cgi'
 const change = (authid: string, fields: Fields) =>
   post(ACCOUNT, { a: authid, authid, action: 'update', ...fields })
 
-it('saves all changes of a request or none', async () => {
+it('saves either all changes of a request or none', async () => {
   const token = await signIn('rowan')
   const saved = await change(token, { city: 'Pellwick', homephone: '5550100999' })
   expect(saved).toMatchObject({
@@ -97,10 +97,10 @@ it('saves all changes of a request or none', async () => {
   }
 })
 
-it('closes an account for good and leaves its teams in the game', async () => {
+it('deletes an account and leaves its teams in the game', async () => {
   const token = await signIn('leaver')
   expect((await change(token, { active: 'N', oldpass: 'wrong1' })).error).toContain('original')
-  // The second time is the first one repeated, after a lost reply.
+  // The second request is the same as the first one, as if its reply had been lost.
   for (const _ of ['first', 'again']) {
     expect((await change(token, { active: 'N', oldpass: PASSWORD })).error).toBe('Not logged in.')
   }
@@ -123,7 +123,7 @@ const newcomer = {
   optin: 'Y',
 }
 
-it('opens an account once for each transaction number', async () => {
+it('creates only one account for each transaction number', async () => {
   const { transaction } = await get('/javascript/transaction.cgi')
   const first = await post('/myaccount/register', { ...newcomer, transaction })
   expect(first).toMatchObject({
@@ -140,7 +140,7 @@ it('opens an account once for each transaction number', async () => {
   ])
 })
 
-it('knows no token from before a restart, though a new member has the old number', async () => {
+it('refuses tokens from before a restart, even if a new member has the same id', async () => {
   const before = await post('/myaccount/register', { ...newcomer, optin: 'true' })
   expect(before.member.messages.qor).toBe('Y')
   await control('POST', '/reset', { scene: 'live' })
@@ -149,7 +149,7 @@ it('knows no token from before a restart, though a new member has the old number
   expect((await reload(before.member.token)).error).toBe('Login Failure')
 })
 
-it('tells other teams a new name', async () => {
+it("shows a member's new name to other teams", async () => {
   await change(await signIn('rowan'), { firstname: 'Rowena' })
   const a = await signIn('topten')
   const { teams } = await get('/golf/razevivez/team/1524/messages/new', { a })

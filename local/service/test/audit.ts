@@ -8,7 +8,7 @@ import type { Body, Fields } from './client'
 const URL = '/golf/razevivez'
 const router = createRouter(routes)
 
-/** Requests replies from a season without HTTP. Fields that are undefined here would not be sent. */
+/** Returns a function that asks the service directly, without HTTP. Fields that are `undefined` aren't sent. */
 export function asker(world: World, token: string) {
   const ask = (method: string, path: string, fields: Fields): Body => {
     const params = new URLSearchParams({ a: token })
@@ -24,8 +24,8 @@ export function asker(world: World, token: string) {
 }
 
 /**
- * Reads a whole season through its addresses, as the owner of every team. Lists everything that two replies tell
- * differently, and all sums that are wrong.
+ * Reads all replies of a season, as the owner of every team. Returns a list of all contradictions between replies and
+ * of all wrong sums.
  */
 export function audit(world: World): string[] {
   return sharingTables(() => read(world))
@@ -71,13 +71,13 @@ function takeAllTeams(world: World): () => void {
 
 // ---------------------------------------------------------------- facts
 
-/** Remembers what the first reply said about each thing, and notes later replies that contradict it. */
+/** Remembers what the first reply says about something, and lists later replies that contradict it. */
 class Facts {
   readonly disagreements: string[] = []
   private known = new Map<string, { value: string; where: string }>()
   private heard = new Set<string>()
 
-  /** Returns only rows that are new, since most come again in every team's lists. */
+  /** Returns only the rows that weren't read before. Most of them appear in the lists of many teams. */
   news(list: string, rows: Body[]): Body[] {
     return rows.filter((row) => {
       const words = `${list}: ${JSON.stringify(row)}`
@@ -85,7 +85,7 @@ class Facts {
     })
   }
 
-  /** Missing fields are ignored. */
+  /** Compares these fields with what earlier replies said about the same thing. Missing fields are ignored. */
   tell(about: string, fields: Record<string, unknown>, where: string): void {
     for (const [field, said] of Object.entries(fields)) {
       if (said === undefined) continue
@@ -107,7 +107,7 @@ function tellGolfer(facts: Facts, golfer: Body, period: number, where: string): 
   facts.tell(`golfer ${id} in ${period}`, { headline, points: total, ...(stats && pointsIn(stats)) }, where)
 }
 
-/** The sum of a golfer's points, without those that count only with Benchsafe. */
+/** Adds up a golfer's points, without those that count only with Benchsafe. */
 function pointsIn(lines: Body[]) {
   const counted = lines.filter((line) => !line.protected)
   return { points: counted.length ? sum(counted.map(({ value }) => value)) : '-' }
@@ -160,7 +160,7 @@ function readGolfers(facts: Facts, get: Get): void {
   readRating(facts, pages)
 }
 
-/** Ratings compare a golfer with the best and the average of those who played. */
+/** Checks the ratings, which compare a golfer with the best and with the average of all who played. */
 function readRating(facts: Facts, pages: Body[]): void {
   const { week } = pages[0].ratio
   const points = pages
@@ -268,7 +268,7 @@ function readBoxscore(facts: Facts, get: Get, id: string, period: number): void 
     facts.tell(`team ${id} in ${period}`, { points, lineup }, `slots of the ${where}`)
     for (const { player, total, status = [] } of slots) {
       tellGolfer(facts, player, period, where)
-      // A place covered by Benchsafe is marked twice, and counts the substitute's points.
+      // If Benchsafe covers this place, the points of the substitute count.
       const counts = status.length ? (player.protected ?? player.total) : player.total
       const marks = player.status.filter(({ name }: Body) => name === 'Benchsafe')
       facts.tell(`slot of ${player.id} in the ${where}`, { total, status }, 'the slot')

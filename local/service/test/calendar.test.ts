@@ -9,7 +9,7 @@ import type { Body } from './client'
 const gameOf = (world: ReturnType<typeof createWorld>): Body =>
   asker(world, '').get('/scripts/registerform.cgi').game
 
-/** "13 open", "12" for a window that is shut, '' for none. */
+/** Describes windows: "13 open", "12" if it is closed, or an empty text if there are none. */
 function told(part: Body, at: number): string {
   return [part ?? []]
     .flat()
@@ -32,14 +32,14 @@ it.each([
   ['overlap', '20', '21', '19 open, 20 open', '21'],
   ['off-season', '21', '', '21', ''],
   ['new-season', '21', '1', '21', '1'],
-])('puts the calendar of %s around now', (scene, trading, next, scoring, upcoming) => {
+])('moves the calendar so that the scene %s is now', (scene, trading, next, scoring, upcoming) => {
   const world = createWorld(scene)
   const game = gameOf(world)
   const parts = [game.trading, game.next, game.scoring, game.upcoming].map((part) => told(part, now(world)))
   expect(parts).toEqual([trading, next, scoring, upcoming])
 })
 
-it('opens and closes registration and upgrades at will, in any scene', () => {
+it('can open and close sign-ups and upgrades in any scene', () => {
   for (const scene of ['live', 'off-season', 'new-season']) {
     const world = createWorld(scene)
     for (const open of [true, false]) {
@@ -52,7 +52,7 @@ it('opens and closes registration and upgrades at will, in any scene', () => {
   }
 })
 
-it('follows a faked clock with the whole season, and lets time pass on it', () => {
+it('moves the whole season to a faked time, which then passes', () => {
   const world = createWorld('closing')
   setClock(world, wall('2026-06-18 04:40:00'))
   expect(gameOf(world).trading.END_DATE).toBe('2026-06-18 05:00:00')
@@ -60,7 +60,7 @@ it('follows a faked clock with the whole season, and lets time pass on it', () =
   expect(told(gameOf(world).trading, now(world))).toBe('13')
 })
 
-it('lets play stand, run and go its own way without moving a window', () => {
+it('can stop golfers or let them play faster without changing the calendar', () => {
   const world = createWorld('live')
   const { trading, next } = gameOf(world)
   const holes = () =>
@@ -81,7 +81,7 @@ it('lets play stand, run and go its own way without moving a window', () => {
   )
 })
 
-it('keeps orders when the scene changes, and dates the news back from now', () => {
+it('keeps what members own when the scene changes, and dates the news back from now', () => {
   const world = createWorld('live')
   const member = [...world.members.values()][0]!
   member.trades = 77

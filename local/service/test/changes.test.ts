@@ -7,10 +7,10 @@ import { isLocked } from '../world/records'
 import { createWorld } from '../world/seed'
 import { asker, audit } from './audit'
 
-/** A few are enough to see what is wrong; there may be thousands. */
+/** Returns only the first 20 contradictions. There may be thousands, and a few are enough to see what is wrong. */
 const disagreements = (world: World) => audit(world).slice(0, 20)
 
-describe('all replies agree, for every team,', { timeout: 60_000 }, () => {
+describe('all replies to all teams agree', { timeout: 60_000 }, () => {
   it('while a tournament is played to its end', () => {
     const world = createWorld('live')
     setSpeed(world, 0)
@@ -71,14 +71,14 @@ describe('all replies agree, for every team,', { timeout: 60_000 }, () => {
   })
 })
 
-/** Six golfers who can still be picked. */
+/** Returns six golfers who can still be picked. */
 function cheapest(world: World) {
   const free = [...world.golfers.values()].filter(({ id }) => !isLocked(world, id, 12))
   const chosen = free.sort((a, b) => a.salary - b.salary).slice(0, 6)
   return Object.fromEntries(SLOTS.map((slot, index) => [slot, chosen[index]!.id]))
 }
 
-/** Team 1519's lineup with one golfer changed for a cheaper one, neither of whom has started. */
+/** Returns the lineup of team 1519 with one golfer replaced by a cheaper one. Neither of them has started. */
 function swapped(world: World) {
   const lineup = lineupOf(world, '1519', 12)
   const salary = (id: string) => world.golfers.get(id)!.salary

@@ -2,11 +2,11 @@ import { afterAll } from 'vitest'
 import { startService } from '../server'
 
 export type Fields = Record<string, string | number | (string | number)[]>
-// Replies are read as the app would: by field, whatever they hold.
+// Tests read the fields of a reply without checking their types first.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Body = any
 
-/** Starts a season for a test file, with requests like the app's. */
+/** Starts the service for a test file. Returns functions that send requests as the app does. */
 export async function startClient(scene = 'live') {
   const running = await startService({ port: 0, scene })
   afterAll(running.close)
@@ -27,7 +27,7 @@ export async function startClient(scene = 'live') {
         body: input && JSON.stringify(input),
       }),
     )
-  /** Returns the token of a seeded member. */
+  /** Signs in a member of the game and returns their token. */
   const signIn = async (user: string): Promise<string> => {
     const reply = await post(SIGN_IN, { email: `${user}@example.com`, password: PASSWORD })
     return reply.member.token

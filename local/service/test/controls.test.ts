@@ -25,7 +25,7 @@ it.each<[string, object]>([
   expect(await control('GET', '/state')).toMatchObject(before)
 })
 
-it('sets members and teams while the app runs', async () => {
+it('changes members and teams while the app runs', async () => {
   const a = await signIn('rowan')
   await control('POST', '/member', { id: 5001, set: { fantasybucks: 3200, league: 'X' } })
   const lineup = ['33011', '33017', '33024', '33041', '33066', '']
@@ -33,14 +33,14 @@ it('sets members and teams while the app runs', async () => {
   const { member, teams } = await post('/scripts/authenticate.cgi', { a })
   expect(member).toMatchObject({ fantasybucks: 3200, messages: { league: 'X' } })
   expect(teams).toMatchObject([{ code: 'U', razevivez: '105.0', leagueid: '704' }])
-  // The history still adds up to the balance.
+  // The member's history must still add up to the new balance.
   const history = await get('/myaccount/5001/fantasybucks', { a })
   expect(history.transactions[0].balance).toBe(3200)
   await control('POST', '/token', { member: 5001, end: true })
   expect((await post('/scripts/authenticate.cgi', { a })).error).toBe('Login Failure')
 })
 
-it('publishes what the app should notice', async () => {
+it('publishes news, messages and announcements that reach the app', async () => {
   const a = await signIn('rowan')
   const publish = (kind: string, more = {}) =>
     control('POST', '/publish', { kind, headline: 'Breaking', ...more })
@@ -63,7 +63,7 @@ it('publishes what the app should notice', async () => {
   expect((await get('/golf/razevivez/team/1501/mock', { a })).team.announcement).toEqual(['One', 'Two'])
 })
 
-it('hands a push to its device once, with the message that it tells of', async () => {
+it('delivers a push message once, together with its league message', async () => {
   const payload = { message: 'New message from The Birdies', action: '/member/team/1501/messages' }
   await control('POST', '/push', { to: 'phone-1', payload })
   expect(await control('GET', '/push?to=phone-2')).toEqual([])
@@ -73,7 +73,7 @@ it('hands a push to its device once, with the message that it tells of', async (
   expect(messages[0].read).toBe('N')
 })
 
-it('answers a subscription with the switches just sent', async () => {
+it('replies to a subscription with the settings that were sent', async () => {
   const subscription = { token: 'phone-1', action: 'register', source: 'google', member: 5001 }
   const sent = { notify_message: 'Y', notify_promos: 'N', option_sound: 'N' }
   const { preferences } = await post('/myaccount/subscribe', { ...subscription, ...sent })

@@ -28,26 +28,29 @@ it.each<[string, object, 'Marrowby' | 'Pellwick', unknown]>([
     'Pellwick',
     expect.objectContaining({ error: 'Try later.' }),
   ],
-])('%s with %o leaves the member in %s', async (kind, more, city, answered) => {
-  const authid = await signIn('rowan')
-  await fault({ path: ACCOUNT, method: 'POST', kind, ...more })
-  const reply = await post(ACCOUNT, { authid, city: 'Pellwick' }).catch(() => 'no reply')
-  expect(reply).toEqual(answered)
-  expect((await get(ACCOUNT, { authid })).member.address.city).toBe(city)
-})
+])(
+  'a change of address during the fault "%s" with %o leaves the member in %s',
+  async (kind, more, city, answered) => {
+    const authid = await signIn('rowan')
+    await fault({ path: ACCOUNT, method: 'POST', kind, ...more })
+    const reply = await post(ACCOUNT, { authid, city: 'Pellwick' }).catch(() => 'no reply')
+    expect(reply).toEqual(answered)
+    expect((await get(ACCOUNT, { authid })).member.address.city).toBe(city)
+  },
+)
 
-it('answers two requests in reverse order', async () => {
+it('can reply to two requests in reverse order', async () => {
   await control('POST', '/fault', { path: TRANSACTION, kind: 'reorder' })
   const arrived: string[] = []
   const ask = (name: string) => get(TRANSACTION, { name }).then(() => arrived.push(name))
   const first = ask('first')
-  // The second must not overtake the first on its way in.
+  // Wait until the first request has arrived, so that the second one can't overtake it.
   await expect.poll(async () => (await control('GET', '/log')).length).toBe(1)
   await Promise.all([first, ask('second')])
   expect(arrived).toEqual(['second', 'first'])
 })
 
-it('holds a reply until the fault is cleared, then answers as usual', async () => {
+it('can delay a reply until the fault is ended', async () => {
   await control('POST', '/fault', { path: TRANSACTION, kind: 'hold' })
   const held = get(TRANSACTION)
   const early = await Promise.race([held, new Promise((done) => setTimeout(done, 100, 'nothing yet'))])
@@ -57,7 +60,7 @@ it('holds a reply until the fault is cleared, then answers as usual', async () =
   expect((await get(TRANSACTION)).transaction).toBeDefined()
 })
 
-it('hits as many requests as asked, and only those that match', async () => {
+it('applies a fault to as many requests as asked, and only to those that match', async () => {
   await fault({ path: `${LIVE}?*event=*`, kind: 'error', value: 'No such event.' })
   const a = await signIn('rowan')
   const live = (fields: Fields) => get(LIVE, { a, game: 40, team: '1501', week: 12, ...fields })
@@ -66,7 +69,7 @@ it('hits as many requests as asked, and only those that match', async () => {
   expect((await live({ event: '7012' })).error).toBeUndefined()
 })
 
-it('bends the shape of a reply without touching what it says', async () => {
+it('can change the format of a reply without changing its content', async () => {
   const a = await signIn('rowan')
   const reload = async (kind?: string, value?: unknown) => {
     if (kind) await fault({ path: '/scripts/authenticate.cgi', kind, value })
@@ -83,7 +86,7 @@ it('bends the shape of a reply without touching what it says', async () => {
   })
 })
 
-it('gives old news: the last answer, or the season of a week ago', async () => {
+it('can send old replies: the previous one, or the one from a week ago', async () => {
   const live = () => get(LIVE, { a, game: 40, team: '1501', week: 12 })
   const a = await signIn('rowan')
   const { current: _, ...before } = await live()

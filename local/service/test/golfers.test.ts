@@ -17,7 +17,7 @@ function listed(fields: Fields): string[] {
   return pages.flatMap(({ player }: Body) => player.map(({ name, salary }: Body) => `${salary} ${name}`))
 }
 
-it('lists every golfer once over its pages, dearest first', () => {
+it('lists every golfer once on all pages, highest salary first', () => {
   const golfers = listed({ sortby: 'salary', sortorder: 'desc' })
   expect(new Set(golfers).size).toBe(140)
   const salaries = golfers.map((golfer) => parseFloat(golfer))
@@ -28,11 +28,11 @@ it.each([
   ['sorvall, MIKK', ['13.5 Sörvall, Mikkél']],
   ["o'dw", ["17.5 O'Dwennin, Pascal"]],
   ['j&k', ['12.5 Tarnley, J&K']],
-])('finds golfers by "%s", case and accents aside', (search, found) => {
+])('finds golfers by "%s", ignoring case and accents', (search, found) => {
   expect(listed({ search })).toEqual(found)
 })
 
-it('finds two pages of golfers by "an", and says so when it finds none', () => {
+it('finds two pages of golfers with "an", and reports when no golfer matches', () => {
   const found = listed({ search: 'an' })
   expect(found.length).toBeGreaterThan(40)
   expect(new Set(found).size).toBe(found.length)
@@ -42,7 +42,7 @@ it('finds two pages of golfers by "an", and says so when it finds none', () => {
   }
 })
 
-it('pays the places of a finished tournament by the purse, ties evenly', () => {
+it('shares the prize money by rank, and equally between tied golfers', () => {
   const world = createWorld('live')
   setSpeed(world, 0)
   step(world, 'end')

@@ -22,7 +22,7 @@ const wait = (world: World, minutes: number) => {
   world.play = { speed: 0, from: world.play.from + minutes * MINUTE, since: now(world) }
 }
 
-it('lists a tournament while it is played and five minutes more', () => {
+it('lists a tournament as live while it is played and for five more minutes', () => {
   const { world, ask } = season('live')
   const statuses = () => {
     const feeds = [
@@ -44,7 +44,7 @@ it('lists a tournament while it is played and five minutes more', () => {
   expect(statuses()).toEqual(['Finished'])
 })
 
-it('keeps golfers free for trades until they start, and locks them then', () => {
+it('locks golfers for trades when they start to play', () => {
   const { world, ask } = season('flex')
   const started = () => ask('liveplayers', {}).player.filter((one: Body) => one.total !== undefined).length
   const before = started()
@@ -54,22 +54,22 @@ it('keeps golfers free for trades until they start, and locks them then', () => 
   expect(started()).toBeGreaterThan(before)
 })
 
-it('sends one tournament with its own golfers alone', () => {
+it('sends a single tournament with only its own golfers', () => {
   const { event, player } = season('live').ask('livestats', { event: '7012' })
   expect(event).toMatchObject({ EVENT_ID: '7012', STATUS: 'Round 2' })
   expect(event.team).toBeUndefined()
   expect(player).toHaveLength(132)
 })
 
-it('has nothing live to tell once scoring is over', () => {
+it('has no live points after scoring has ended', () => {
   const { ask } = season('trading')
   expect(ask('livestats', {}).error).toBe('No live stats available.')
   expect(ask('livestandings', { week: 12 }).error).toBe('No standings available.')
-  // An error here would fail the page of a golfer.
+  // This must not be an error, because that would break the golfer's page.
   expect(ask('liveplayers', { playerid: '33010', week: 13 })).toMatchObject({ week: 13, player: [{}] })
 })
 
-it('gives standings a new date exactly when a row has changed', () => {
+it('changes the date of live standings only if a row has changed', () => {
   const { world, as } = season('live')
   const dates = new Map<string, Set<string>>()
   const read = (team: string, fields: object) => {
@@ -86,6 +86,6 @@ it('gives standings a new date exactly when a row has changed', () => {
   const given = [...dates.values()]
   expect(given.map(({ size }) => size)).toEqual(given.map(() => 1))
   expect(new Set(given.flatMap((each) => [...each])).size).toBe(given.length)
-  // Two teams share a league, and its rows.
+  // Two of these teams are in the same league, so they get the same rows.
   expect(given).toHaveLength(3 * 5)
 })

@@ -7,7 +7,7 @@ const { get, post, signIn } = season
 
 beforeEach(() => season.control('POST', '/reset', { scene: 'live' }))
 
-/** The board of one team as its owner asks for it. */
+/** Returns the messages of a team's league, as its owner gets them. */
 async function board(user: string, team: number) {
   const a = await signIn(user)
   const path = `/golf/razevivez/team/${team}/messages/`
@@ -17,7 +17,7 @@ async function board(user: string, team: number) {
   }
 }
 
-it('counts what is on the board, wherever it is told', async () => {
+it('sends the same message counts in all replies', async () => {
   const { ask, tell } = await board('rowan', 1501)
   const { messages, page } = await ask()
   const unread = messages.filter(({ read }: { read: string }) => read === 'N')
@@ -39,7 +39,7 @@ it('counts what is on the board, wherever it is told', async () => {
   expect((await ask(id)).error).toContain('not found')
 })
 
-it('puts a message on the boards of those it was written to, once', async () => {
+it('delivers a message once, only to the chosen teams', async () => {
   const { tell } = await board('rowan', 1501)
   const boards = await Promise.all([board('poor', 1517), board('exact', 1518), board('rich', 1519)])
   const fields = {
@@ -67,7 +67,7 @@ it.each<[string, string, number, Fields]>([
   ['an alternative entry', 'basic', 1511, {}],
   ['a team of another league', 'rowan', 1501, { rteamid: ['1517', '1540'] }],
   ['an empty text', 'rowan', 1501, { message: ' ' }],
-])('sends nothing for %s', async (_, user, team, fields) => {
+])('sends no message for %s', async (_, user, team, fields) => {
   const { tell } = await board(user, team)
   const reply = await tell('email', { subject: 'Hi', message: 'Hello', rteamid: 1517, ...fields })
   expect(reply.error).toEqual(expect.any(String))

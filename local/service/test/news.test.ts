@@ -16,7 +16,7 @@ async function allPages(path: string, fields: Fields = {}): Promise<Body[]> {
 it.each([
   ['/golf/razevivez/player/news/', 48],
   ['/golf/razevivez/news/', 26],
-])('pages through %s without gap or repeat, newest first', async (path, count) => {
+])('lists each entry of %s once on all pages, newest first', async (path, count) => {
   const articles = await allPages(path)
   expect(articles).toHaveLength(count)
   const ids = articles.map(({ id }) => Number(id))
@@ -25,7 +25,7 @@ it.each([
   expect(dates).toEqual([...dates].sort().reverse())
 })
 
-it("shows a team's news to its owner alone", async () => {
+it("shows a team's news only to its owner", async () => {
   const fields = { view: 'team', teamid: 1501 }
   const news = await allPages('/golf/razevivez/player/news/', { ...fields, a: await signIn('rowan') })
   expect(news).toHaveLength(16)
@@ -34,7 +34,7 @@ it("shows a team's news to its owner alone", async () => {
   )
 })
 
-it('answers every article and every picture that the news and the blog name', async () => {
+it('has every article and picture that the news and the blog link to', async () => {
   const articles = await allPages('/golf/razevivez/news/')
   const bodies = await Promise.all(articles.map(async ({ url }) => (await get(url)).content))
   const blog = `${season.blog}/api/get_category_posts/?id=11&count=30`

@@ -20,7 +20,10 @@ const card = {
 }
 const fromStore = (orders: Fields) => ({ ...orders, pmtmethod: 6, payment: 'appstore', source: 'Google' })
 
-/** A member as the app asks: with his token, and with what a reload shows of him. */
+/**
+ * Signs in a member. `account()` returns their record, teams and history as the app would load them; `order()` sends
+ * an order.
+ */
 async function member(user: string) {
   const a = await season.signIn(user)
   const account = async () => {
@@ -81,20 +84,30 @@ it.each<[string, string, string, Fields, object, object]>([
     {},
     { code: 'C', tradecerts: 3 },
   ],
-])('gives what %s promises', async (_, user, team, fields, memberChange, teamChange) => {
-  const { order, account } = await member(user)
-  const before = await account()
-  const reply = await order(upgrade(team), fields)
-  expect(reply.error).toBeUndefined()
-  const after = await account()
-  expect(after.member).toEqual({ ...before.member, ...memberChange, subscription: after.member.subscription })
-  const held = (teams: { id: string }[]) => teams.find(({ id }) => id === team)
-  expect(held(after.teams)).toEqual({ ...held(before.teams), ...teamChange })
-  expect(reply.team).toEqual(held(after.teams))
-  expect(reply.member).toMatchObject({ trades: after.member.trades, fantasybucks: after.member.fantasybucks })
-})
+])(
+  'gives the member and the team what belongs to %s',
+  async (_, user, team, fields, memberChange, teamChange) => {
+    const { order, account } = await member(user)
+    const before = await account()
+    const reply = await order(upgrade(team), fields)
+    expect(reply.error).toBeUndefined()
+    const after = await account()
+    expect(after.member).toEqual({
+      ...before.member,
+      ...memberChange,
+      subscription: after.member.subscription,
+    })
+    const held = (teams: { id: string }[]) => teams.find(({ id }) => id === team)
+    expect(held(after.teams)).toEqual({ ...held(before.teams), ...teamChange })
+    expect(reply.team).toEqual(held(after.teams))
+    expect(reply.member).toMatchObject({
+      trades: after.member.trades,
+      fantasybucks: after.member.fantasybucks,
+    })
+  },
+)
 
-it('writes what Fantasy Bucks were spent on', async () => {
+it('lists purchases with Fantasy Bucks in the history', async () => {
   const { order, account } = await member('rich')
   await order(upgrade('1519'), { numTrades: '20 for 6000 bucks' })
   const { member: rich, history } = await account()
@@ -155,7 +168,7 @@ const noChange: [string, string, string, Fields, string][] = [
   ['a second season pass', 'pass', PASS, { package: -100048, ...card }, 'season pass'],
 ]
 
-it.each(noChange)('refuses %s and leaves everything as it was', async (_, user, path, fields, text) => {
+it.each(noChange)('refuses %s and changes nothing', async (_, user, path, fields, text) => {
   const { order, account } = await member(user)
   const before = await account()
   const reply = await order(path, { ...fields, transaction: 40000001 })
@@ -165,7 +178,7 @@ it.each(noChange)('refuses %s and leaves everything as it was', async (_, user, 
   if ('T0010' in fields) expect(await isRecorded('T0010', 'BAD-1')).toBe(false)
 })
 
-it('takes a number again that was refused', async () => {
+it('accepts a transaction number again after a refusal', async () => {
   const { order, account } = await member('rowan')
   const fields = { numTrades: 10, ...card, transaction: 40000002 }
   await order(upgrade('1501'), { ...fields, creditcardverif: 222 })
@@ -173,7 +186,7 @@ it('takes a number again that was refused', async () => {
   expect((await account()).member.trades).toBe(13)
 })
 
-it('sells upgrades only while their window is open, trade packs always', async () => {
+it('sells upgrades only at certain times, but packs of trades always', async () => {
   await control('POST', '/scene', { upgrade: false })
   const { order, account } = await member('rowan')
   expect((await order(upgrade('1501'), { addon: 14, ...card })).error).toBeDefined()
@@ -195,7 +208,7 @@ it.each<[string, string, string, Fields, Fields]>([
     { teamname: 'Second Nine', package: 100070, ...card },
     { teamname: 'Third Nine' },
   ],
-])('lets one transaction number pay for %s once', async (_, user, path, fields, repeat) => {
+])('charges for %s only once with the same transaction number', async (_, user, path, fields, repeat) => {
   const { order, account } = await member(user)
   const first = await order(path, { ...fields, transaction: 40000003 })
   const after = await account()
@@ -204,7 +217,7 @@ it.each<[string, string, string, Fields, Fields]>([
   expect(await account()).toEqual(after)
 })
 
-it('keeps a transaction number to the member who used it', async () => {
+it('accepts a transaction number only from the member who used it first', async () => {
   const rowan = await member('rowan')
   const exact = await member('exact')
   const { sale } = await rowan.order(TRADES, { team: 1501, howpay: 10, ...card, transaction: 40000004 })
@@ -213,7 +226,7 @@ it('keeps a transaction number to the member who used it', async () => {
   expect(other.member.trades).toBe(12)
 })
 
-it('grants a store order once, by whatever address and store it comes', async () => {
+it("counts a purchase in a phone's store only once, even if it is reported in different ways", async () => {
   const { order, account } = await member('rowan')
   const pack = { T0010: '25|GPA.1234-5678-9012-34567..0.and-more-than-39' }
   const { sale } = await order(TRADES, { team: 1501, howpay: 10, ...fromStore(pack), transaction: 40000005 })
@@ -225,16 +238,16 @@ it('grants a store order once, by whatever address and store it comes', async ()
   expect(await isRecorded('T0020', 'GPA.1234-5678-9012-34567..0.and-more-than-39')).toBe(false)
 })
 
-it('counts single trades by what the store was paid', async () => {
+it('finds out by the price how many single trades a store has sold', async () => {
   const { order } = await member('rowan')
   const fields = fromStore({ T0001: '11.96|GPA.2' })
   const { member: rowan, sale } = await order(TRADES, { team: 1501, howpay: 1, paidtrades: 50, ...fields })
   expect([rowan.trades, sale.total, sale.items[0].price]).toEqual([7, '11.96', '2.99'])
 })
 
-// ---------------------------------------------------------------- what rides along
+// ---------------------------------------------------------------- purchases that are reported with another order
 
-it('grants what rides along and fits, and keeps the rest for its own team', async () => {
+it('accepts other purchases with an order if they fit, and keeps the rest for the right team', async () => {
   const { order, account } = await member('premium')
   const leftOver = { T0010: '25|GPA.3', R100127: '20|GPA.4', A0014: '10|GPA.5', R100070: '19.95|GPA.6' }
   await control('POST', '/team', { id: '1513', set: { protected: true } })
@@ -270,7 +283,7 @@ async function lineupOf(a: string, team: string): Promise<Record<string, string>
   )
 }
 
-it('spends a prepaid trade for each slot, a certificate for all, and nothing for the same lineup', async () => {
+it('charges a prepaid trade for each new golfer, one certificate for a whole lineup, and nothing for an unchanged lineup', async () => {
   const { a, order, account } = await member('rowan')
   const counts = async () => {
     const { member, teams } = await account()
@@ -292,7 +305,7 @@ it('spends a prepaid trade for each slot, a certificate for all, and nothing for
   expect(await counts()).toEqual([1, 1])
 })
 
-it('takes nothing for trades in a free week', async () => {
+it('charges nothing for trades in a free week', async () => {
   await control('POST', '/reset', { scene: 'free-trading' })
   const { a, order } = await member('rowan')
   const lineup = { ...(await lineupOf(a, '1501')), B1: '33143' }
@@ -314,7 +327,7 @@ it.each<[string, Fields, string]>([
   expect(await lineupOf(a, '1501')).toEqual(lineup)
 })
 
-it('keeps golfers who have started where they are', async () => {
+it('refuses to trade golfers who have started to play', async () => {
   await control('POST', '/reset', { scene: 'flex' })
   await control('POST', '/play', { step: 'round' })
   const { a, order } = await member('rowan')
@@ -324,13 +337,13 @@ it('keeps golfers who have started where they are', async () => {
   )
 })
 
-it('trades only while trading is open', async () => {
+it('refuses trades while trading is closed', async () => {
   await control('POST', '/reset', { scene: 'live' })
   const { order } = await member('rowan')
   expect((await order(TRADES, { team: 1501, howpay: 'prepaid' })).error).toBe('Trading is closed.')
 })
 
-it('hears of a lineup and of a store order once more after the deadline', async () => {
+it('accepts a repeated lineup and store purchase after trading has ended', async () => {
   const { a, order, account } = await member('rowan')
   const pack = { team: 1501, howpay: 10, ...fromStore({ T0010: '25|GPA.7' }) }
   const { sale } = await order(TRADES, pack)
@@ -344,7 +357,7 @@ it('hears of a lineup and of a store order once more after the deadline', async 
   expect((await account()).member.trades).toBe(after.member.trades)
 })
 
-it('confirms a lineup that an order recorded for another team pays for', async () => {
+it('saves a lineup that was paid by an order for another team', async () => {
   const { a, order } = await member('premium')
   const pack = fromStore({ T0010: '25|GPA.8' })
   const { sale } = await order(upgrade('1543'), { numTrades: 10, ...pack })
@@ -355,7 +368,7 @@ it('confirms a lineup that an order recorded for another team pays for', async (
   expect((await stranger.order(LINEUP, { ...save, team: 1501 })).sale).toBeUndefined()
 })
 
-it('protects from now on: weeks that are over keep their points', async () => {
+it('starts Benchsafe with the current week, and earlier weeks keep their points', async () => {
   await control('POST', '/team', { id: '1522', set: { protected: false } })
   const { a, order } = await member('injured')
   const weeks = async () => (await get('/golf/razevivez/team/1522/matchup', { a })).matchups

@@ -6,7 +6,7 @@ import { PASSWORD, startClient } from './client'
 const { url, get, post, control, signIn } = await startClient()
 beforeEach(() => control('POST', '/reset', { scene: 'live' }))
 
-/** As a browser opens a page, or sends its form. */
+/** Opens a page like a browser, or sends its form. */
 async function visit(
   path: string,
   { cookie = '', form }: { cookie?: string; form?: Record<string, string> } = {},
@@ -22,7 +22,7 @@ async function visit(
 
 const UPGRADE = '/golf/razevivez/team/1501/upgrade/'
 
-it('sells to whom the hidden sign-in has brought along', async () => {
+it('knows members whom the app has signed in', async () => {
   const hidden = {
     email: 'rowan@example.com',
     password: PASSWORD,
@@ -38,7 +38,7 @@ it('sells to whom the hidden sign-in has brought along', async () => {
   expect([member.trades, teams[0].protected]).toEqual([8, 'Y'])
 })
 
-it('sells to whom the address names, and shows nothing to anybody else', async () => {
+it('knows members by the token in the address, and shows teams only to their owner', async () => {
   const a = await signIn('rowan')
   await visit('/golf/razevivez/register/', { form: { a, teamname: 'Page Turners' } })
   const { teams } = await post('/scripts/authenticate.cgi', { a })
@@ -47,12 +47,12 @@ it('sells to whom the address names, and shows nothing to anybody else', async (
   expect((await visit(`${UPGRADE}?a=${await signIn('three')}`)).text).not.toContain('Fairway Foxes')
 })
 
-it('leads a sign-in nowhere but to its own pages', async () => {
+it('never leads to another web site after a sign-in', async () => {
   const form = { email: 'rowan@example.com', password: PASSWORD, l: 'popup', r: '//elsewhere.example/' }
   expect((await visit('/scripts/authenticate.cgi', { form })).text).not.toContain('elsewhere')
 })
 
-it('keeps a page and its data apart', async () => {
+it('sends a page to browsers and data to the app at the same address', async () => {
   expect((await visit(UPGRADE)).text).toContain('<!doctype html>')
   expect((await get(UPGRADE, { a: await signIn('rowan') })).registration).toBeDefined()
 })
@@ -68,7 +68,7 @@ it.each([
   expect([image.readUInt32BE(16), image.readUInt32BE(20)]).toEqual([pixels, pixels])
 })
 
-it('offers new page content, signed or badly signed', async () => {
+it('offers new page content with a right or a wrong signature', async () => {
   const latest = () => get('/deploy/channels/google/latest')
   expect(Object.keys(await latest())).toEqual(['current'])
   const key = await (await fetch(`${url}/deploy/key.pem`)).text()

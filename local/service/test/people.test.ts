@@ -10,7 +10,10 @@ import { Season } from '../world/standings'
 import { asker } from './audit'
 import type { Body } from './client'
 
-/** Screens and tests count on these members being in their situations, whatever the seed has dealt. */
+/**
+ * Returns a member's data. Screens and tests rely on these members being in certain situations, whatever random
+ * numbers the season was made with.
+ */
 function visit(world: World, user: string) {
   const member = memberByEmail(world, `${user}@example.com`)!
   world.tokens.set(user, { text: user, member: member.id, ended: false })
@@ -20,7 +23,7 @@ function visit(world: World, user: string) {
   return { member, team: team!, get, ask, lineup: lineupOf(world, team!.id, 12) }
 }
 
-it('has a member for each odd lineup', () => {
+it('has a member for each kind of unusual lineup', () => {
   const world = createWorld('live')
   expect(costOf(world, visit(world, 'overcap').lineup)).toBe(101.5)
 
@@ -37,7 +40,7 @@ it('has a member for each odd lineup', () => {
   expect(costOf(world, visit(world, 'rowan').lineup)).toBeLessThanOrEqual(100)
 })
 
-it('has a team without opponent, a disqualified one and a lucky one', () => {
+it('has a team without an opponent, a disqualified team and one that wins often', () => {
   const world = createWorld('live')
   expect(visit(world, 'alone').ask('boxscore').boxscore.team).toHaveLength(1)
   expect(visit(world, 'disqualified').ask('week').individual).toMatchObject({ disqualified: 'Y', week: 0 })
@@ -63,7 +66,7 @@ it("changes the leader of rowan's matchup within minutes of play", () => {
   expect(before.total).toBeGreaterThan(1_000_000)
 })
 
-it('deals the same season for the same seed, whenever it is asked, and another for another', async () => {
+it('creates the same season for the same seed, and another one for another seed', async () => {
   const season = async (day: string, seed?: number) => {
     vi.setSystemTime(`${day}Z`)
     const world = createWorld('between-rounds', seed)

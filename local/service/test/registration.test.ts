@@ -23,7 +23,7 @@ const team = { teamname: 'Chip Happens', numTrades: '' }
 
 const signInAsNewcomer = () => post(SIGN_IN, { email: newcomer.email, password: newcomer.password })
 
-it('opens an account, sets up a team and takes its first lineup for nothing', async () => {
+it('creates an account and a team, and saves its first lineup at no cost', async () => {
   const fields = {
     ...newcomer,
     ...team,
@@ -36,7 +36,7 @@ it('opens an account, sets up a team and takes its first lineup for nothing', as
   expect(sale).toMatchObject({ total: '9.95', promo: 'SPRING10', teamid: added.id })
   expect(added).toMatchObject({ name: 'Chip Happens', code: 'C', tradecerts: 2 })
 
-  // The reply was lost: the same form comes again, without a token.
+  // The reply was lost, so the app sends the same form again. It has no token yet.
   const again = await register(fields)
   expect([again.sale.id, again.team.id]).toEqual([sale.id, added.id])
 
@@ -74,7 +74,7 @@ it.each([
   expect([sale.total, added.protected]).toEqual([total, 'Y'])
 })
 
-it('keeps the payment when only the name was turned down', async () => {
+it("keeps the payment if only the team's name was refused", async () => {
   const a = await signIn('noteam')
   const fields = { a, package: 100070, ...card, transaction: 50000002 }
   const refused = await register({ ...fields, teamname: 'Free Beer' })
@@ -86,7 +86,7 @@ it('keeps the payment when only the name was turned down', async () => {
   expect((await post(SIGN_IN, { a })).teams).toHaveLength(1)
 })
 
-it('sets up one team for a store order, whatever number comes with it', async () => {
+it("creates one team for a purchase in a phone's store, even with a new transaction number", async () => {
   const a = await signIn('noteam')
   const sold = { R100070: '19.95|GPA.9', payment: 'appstore', source: 'Google' }
   const first = await register({ a, ...team, package: 100070, ...sold, transaction: 50000004 })
@@ -113,7 +113,7 @@ it.each<[string, string, Fields, string]>([
   expect(after).toEqual(before)
 })
 
-it('opens no account for a refused registration, and none on a known address', async () => {
+it('creates no account if the sign-up is refused or the e-mail address is known', async () => {
   await register({ ...newcomer, ...team, package: 100070, ...card, creditcardverif: 222 })
   expect((await signInAsNewcomer()).error).toBe('Login Failure')
   const taken = await register({ ...newcomer, ...team, package: 100068, email: 'rowan@example.com' })
@@ -131,14 +131,14 @@ it('leaves a new team without a league while all are full', async () => {
   expect(board.error).toContain('not been assigned')
 })
 
-it('finds a place for those who wait as soon as a league has one', async () => {
+it('adds waiting teams to a league as soon as one has room', async () => {
   await control('POST', '/scene', { leaguesFull: true })
   const { member } = await register({ ...newcomer, ...team, package: 100068 })
   await control('POST', '/scene', { leaguesFull: false })
   expect((await post(SIGN_IN, { a: member.token })).teams[0].leagueid).toBeDefined()
 })
 
-it('lets a team play in the period for which it could still pick', async () => {
+it('lets a new team play in the current period if it could still pick golfers', async () => {
   await control('POST', '/scene', { scene: 'flex' })
   const { member, team: added } = await register({ ...newcomer, ...team, package: 100070, ...card })
   const golfers = (await get('/golf/razevivez/player/', { limit: 0 })).player

@@ -29,14 +29,14 @@ it.each([
   },
 )
 
-it('takes no name for a size or a channel that every record has', async () => {
+it('refuses unknown names, even those that every JavaScript object has', async () => {
   expect((await fetch(`${season.url}/golf/images/playerphotos/7/constructor/33010.jpg`)).status).toBe(404)
   const reply = await season.post('/deploy/channels/constructor/check-device', {})
   expect(reply.error).toEqual({ message: 'Unknown channel' })
   expect(await season.control('POST', '/publish', { kind: 'constructor' })).toHaveProperty('problem')
 })
 
-it('lets a browser ask from another origin', async () => {
+it('accepts requests from pages of another origin', async () => {
   const reply = await fetch(`${season.url}/deploy/channels/production/check-device`, {
     method: 'OPTIONS',
     headers: { 'Access-Control-Request-Headers': 'content-type' },
@@ -45,7 +45,7 @@ it('lets a browser ask from another origin', async () => {
   expect(reply.headers.get('Access-Control-Allow-Headers')).toBe('content-type')
 })
 
-it('keeps every secret out of the log', async () => {
+it('never writes tokens, passwords or card numbers to the log', async () => {
   const token = await season.signIn('rowan')
   await season.get(`/myaccount/40-5001-${token}.xml`, { game: 40, a: token })
   await season.get('/scripts/myaccount.cgi', { authid: token })
@@ -61,7 +61,7 @@ it('keeps every secret out of the log', async () => {
   expect(log).toContain('"member":5001')
 })
 
-it('takes commands as JSON alone, so that no web page can send one', async () => {
+it("accepts commands only as JSON, so that web pages can't send them", async () => {
   const before = await season.control('GET', '/state')
   const reply = await fetch(`${season.controls}/scene`, { method: 'POST', body: '{"scene":"flex"}' })
   expect(reply.status).toBe(415)

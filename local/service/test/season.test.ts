@@ -4,12 +4,12 @@ import { scenes } from '../world/calendar'
 import { createWorld } from '../world/seed'
 import { audit } from './audit'
 
-// These have nothing of their own to read but the game record.
+// These scenes differ from others only in the game's record, so reading everything again would find nothing new.
 const LIKE_OTHERS = ['canceled', 'closing', 'free-trading']
 
-// Each reads some thousand replies.
+// Each scene reads some thousand replies.
 it.each(Object.keys(scenes).filter((scene) => !LIKE_OTHERS.includes(scene)))(
-  'all replies agree, for every team, in the scene %s',
+  'all replies to all teams agree in the scene %s',
   { timeout: 60_000 },
   (scene) => {
     expect(audit(createWorld(scene)).slice(0, 20)).toEqual([])

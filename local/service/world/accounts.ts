@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import type { Member, World } from '../types'
 
 export interface Problem {
-  /** The form field to mark. */
+  /** The form field that the app should mark. */
   name: string
   content: string
 }
@@ -15,8 +15,8 @@ export function memberByEmail(world: World, email: string): Member | undefined {
 }
 
 /**
- * Each sign-in gets its own token, so signing out on one device doesn't affect others. Tokens are random, since after
- * a restart a new member may get the id of a former one whose device still has the old token.
+ * Makes a new token for each sign-in, so that signing out on one device doesn't affect others. Tokens are random:
+ * after a restart, a new member may have the id of a former one, whose device still has the old token.
  */
 export function issueToken(world: World, member: Member): string {
   const text = `tk${member.id}x${randomBytes(6).toString('hex')}`
@@ -24,7 +24,7 @@ export function issueToken(world: World, member: Member): string {
   return text
 }
 
-/** Counts a request for tokens that are valid for a limited number of requests. */
+/** Counts the requests of tokens that are valid only for a limited number. */
 export function spendToken(world: World, text: string | null): void {
   const token = text ? world.tokens.get(text) : undefined
   if (token?.left !== undefined && token.left-- <= 0) token.ended = true
@@ -33,12 +33,14 @@ export function spendToken(world: World, text: string | null): void {
 // ---------------------------------------------------------------- the fields of an account
 
 interface Field {
-  /** The field of the member's record. */
+  /** The name of the field in the member's record. */
   key: Exclude<keyof Member, 'league' | 'mail'>
-  /** The field's name in errors. The app looks for it to mark the field. */
+  /** The name of the field in error texts. The app looks for it to find out which field to mark. */
   label: string
   valid: (value: string, country: string) => boolean
-  /** Parts of the address may be missing; names, e-mail and password may not. */
+  /**
+   * True if the field may be empty, such as parts of the address. Names, e-mail address and password are required.
+   */
   optional?: boolean
 }
 
@@ -77,7 +79,7 @@ export function isEmail(value: string): boolean {
   return value.length <= 120 && /^[^\s@]+@[^\s@.]+(\.[^\s@.]+)+$/.test(value)
 }
 
-/** Reads the account fields of a form, and lists what is wrong with them. */
+/** Reads the fields of an account from a form. Also returns what is wrong with them. */
 export function readAccount(world: World, params: URLSearchParams, member?: Member) {
   const values: Partial<Member> = {}
   const problems: Problem[] = []
@@ -95,7 +97,7 @@ export function readAccount(world: World, params: URLSearchParams, member?: Memb
   return { values, problems }
 }
 
-/** Flags come as "Y" and "N", "true" and "false" or "1" and "0". */
+/** Reads yes or no, which may be sent as "Y" and "N", "true" and "false" or "1" and "0". */
 export function yesOrNo(value: string | null): 'Y' | 'N' | undefined {
   if (/^(y|yes|t|true|1)$/i.test(value ?? '')) return 'Y'
   return /^(n|no|f|false|0)$/i.test(value ?? '') ? 'N' : undefined
@@ -104,8 +106,8 @@ export function yesOrNo(value: string | null): 'Y' | 'N' | undefined {
 const NEEDED = ['firstname', 'email', 'password', 'passhintquestion', 'passhintanswer']
 
 /**
- * Creates a member from a form, and lists what is wrong with it. The member joins the game only when `open` is
- * called, so that a refused request leaves no account behind.
+ * Reads a new member from a form. Also returns what is wrong with it. The member is added to the game only by calling
+ * `open`, so that a refused request creates no account.
  */
 export function newAccount(world: World, params: URLSearchParams) {
   const { values, problems } = readAccount(world, params)
@@ -127,7 +129,7 @@ export function newAccount(world: World, params: URLSearchParams) {
   return { problems, member, open }
 }
 
-/** A member with nothing but ids. */
+/** A new member without any data. */
 export const BLANK: Omit<Member, 'id' | 'number'> = {
   email: '',
   password: '',

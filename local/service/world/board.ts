@@ -2,20 +2,20 @@ import { escape } from '../pages/html'
 import type { Message, Team, World } from '../types'
 import { now } from './calendar'
 
-/** The teams of a team's league, itself among them. */
+/** Returns all teams in the league of this team, including itself. */
 export function leagueOf(world: World, team: Team): Team[] {
   const ids = world.leagues.get(team.league ?? '')?.teams ?? []
   return ids.flatMap((id) => world.teams.get(id) ?? [])
 }
 
-/** Newest first. */
+/** Returns the messages for a team. The newest comes first. */
 export function boardOf(world: World, team: Team): Message[] {
   return world.messages
     .filter((message) => message.team === team.id && !message.deleted)
     .sort((a, b) => b.sent - a.sent || Number(b.id) - Number(a.id))
 }
 
-/** Puts a copy of the message on each recipient's board. The text is plain, so its markup characters are escaped. */
+/** Sends a message to teams. Each gets its own copy. The text isn't markup, so special characters are escaped. */
 export function post(world: World, from: Team, to: Iterable<Team>, subject: string, content: string): void {
   const id = String(1 + Math.max(4000, ...world.messages.map((message) => Number(message.id))))
   for (const team of to) {

@@ -27,7 +27,10 @@ export function now(world: Pick<World, 'clock'>): Wall {
 
 let held: number | null = null
 
-/** The clock stands still while a reply is made, so that all its figures belong to the same moment. */
+/**
+ * The current time. It stays the same while a reply is made, so that all numbers in the reply belong to the same
+ * moment.
+ */
 export function moment(): number {
   if (held === null) {
     held = Date.now()
@@ -38,7 +41,10 @@ export function moment(): number {
 
 let zone = { hour: NaN, offset: 0 }
 
-/** Cached, because one reply asks for it thousands of times and it changes only twice a year. */
+/**
+ * The difference between the server's time and UTC. It is cached, because each reply needs it thousands of times and
+ * it changes only twice a year.
+ */
 function zoneOffset(real: number): number {
   const hour = Math.floor(real / HOUR)
   if (hour !== zone.hour) {
@@ -59,7 +65,7 @@ export function shortText(wall: Wall): string {
   return text(wall).slice(0, 16)
 }
 
-/** Reads both forms of `text`, and a day alone; NaN for anything else. */
+/** Reads a time in one of these two formats, or a day without a time. Returns NaN for anything else. */
 export function wall(text: string): Wall {
   const form = /^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/
   return form.test(text) ? Date.parse(`${text.replace(' ', 'T')}${text.length === 10 ? '' : 'Z'}`) : NaN
@@ -73,7 +79,7 @@ export function isOpen(window: Window | null | undefined, at: Wall): boolean {
 
 const DAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun']
 
-/** A moment of the season, relative to the Monday of its first week. */
+/** Returns a time of the season, in ms since the Monday of its first week. */
 function on(period: number, day: string, hour: number, minute = 0): number {
   return (period - 1) * WEEK + DAYS.indexOf(day) * DAY + hour * HOUR + minute * MINUTE
 }
@@ -85,11 +91,11 @@ const LAST_TRADING = on(LAST, 'Thu', 5)
 const NEW_SEASON = LAST_TRADING + 35 * DAY
 
 interface Scene {
-  /** Shown on the controls' page. */
+  /** The description on the controls' page. */
   about: string
-  /** The moment of the season that is "now". */
+  /** The time of the season that is "now" in this scene. */
   at: number
-  /** Changes of this scene to the usual calendar. */
+  /** Changes the usual calendar for this scene. */
   change?: (periods: Period[], monday: Wall) => void
 }
 
@@ -151,14 +157,14 @@ function pickFrom(start: number) {
   }
 }
 
-/** The Monday on which the season must begin, so that the scene is now. */
+/** Returns the Monday on which the season must begin, so that the scene happens now. */
 export function seasonStart(scene: string, at: Wall): Wall {
   const start = Math.floor(at / MINUTE) * MINUTE - scenes[scene]!.at
   // The app reads a window that opens at exactly midnight as a whole day, so avoid that.
   return start % HOUR === 0 && start % DAY !== 0 ? start - MINUTE : start
 }
 
-/** The windows of a season, without its tournaments. */
+/** Returns the periods of a season with their windows for trading and scoring. Tournaments are added later. */
 export function periodsOf(scene: string, monday: Wall): Period[] {
   const window = (from: number, to: number): Window => ({ start: monday + from, end: monday + to })
   const periods = Array.from({ length: LAST }, (_, index): Period => {
@@ -178,7 +184,7 @@ export function periodsOf(scene: string, monday: Wall): Period[] {
 
 // ---------------------------------------------------------------- windows
 
-/** When new teams can sign up; null if that isn't planned. */
+/** The time in which new teams can sign up; null if none is planned. */
 export function registrationWindow(world: World): (Window & { picks: Wall }) | null {
   const { monday, scene, periods, switches } = world
   if (scene === 'off-season' && !switches.registration) return null
@@ -193,14 +199,14 @@ export function registrationWindow(world: World): (Window & { picks: Wall }) | n
   }
 }
 
-/** Upgrades of teams, and season passes. */
+/** The time in which teams can be upgraded and season passes are sold. */
 export function upgradeWindow(world: World): Window {
   const { monday, switches } = world
   const window = { start: monday + UPGRADE.start, end: monday + UPGRADE.end }
   return switched(window, switches.upgrade, now(world))
 }
 
-/** Forces a window open or closed. */
+/** Moves a window so that it is open or closed now, if a switch says so. */
 function switched({ start, end }: Window, isOpen: boolean | null, at: Wall): Window {
   if (isOpen === null) return { start, end }
   const today = Math.floor(at / DAY) * DAY
@@ -208,7 +214,7 @@ function switched({ start, end }: Window, isOpen: boolean | null, at: Wall): Win
   return { start: Math.min(start, today - 15 * HOUR), end: Math.max(end, today + 30 * DAY + 5 * HOUR) }
 }
 
-/** The first period of the season to come, once its registration has opened. */
+/** The first period of the next season, if people can already sign up for it. */
 export function nextSeason(world: World): Period | null {
   if (world.scene !== 'new-season') return null
   return periodsOf('live', world.monday + YEAR)[0]!
@@ -228,7 +234,10 @@ export function periodOf(world: World, number: number): Period | undefined {
   return world.periods[number - 1]
 }
 
-/** The period that is being scored, or the last one; 0 before the season. If two are being scored, the later one. */
+/**
+ * Returns the period that is being scored, or the last one. If two are being scored, returns the later one. Returns 0
+ * before the season.
+ */
 export function currentPeriod(world: World): number {
   const at = now(world)
   return world.periods.findLast((period) => period.scoring.start <= at)?.number ?? 0
@@ -243,18 +252,21 @@ export function hasEnded(world: World, number: number): boolean {
   return periodOf(world, number)!.scoring.end < now(world)
 }
 
-/** The latest period with a finished report. One behind while reports are late. */
+/** Returns the last period that has a complete report. If reports are late, this is one period earlier. */
 export function reportPeriod(world: World): number {
   return currentPeriod(world) - (world.scene === 'report-late' ? 1 : 0)
 }
 
-/** The period for which lineups may be changed now. */
+/** Returns the period for which members can change lineups now. */
 export function tradingPeriod(world: World): Period | null {
   const at = now(world)
   return world.periods.find((period) => isOpen(period.trading, at)) ?? null
 }
 
-/** The period whose lineup a member sees: the one open for trading, the next one to open, or the last. */
+/**
+ * Returns the period whose lineup members see: the one that is open for trading, otherwise the next one, otherwise
+ * the last.
+ */
 export function lineupPeriod(world: World): number {
   const at = now(world)
   return world.periods.find((period) => period.trading.end >= at)?.number ?? LAST

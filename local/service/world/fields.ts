@@ -22,7 +22,7 @@ function golfer(index: number, seed: number): Golfer {
   }
 }
 
-/** The dates are added later, as they depend on the scene. */
+/** Adds the tournaments with their golfers. Their dates follow later, because they depend on the scene. */
 export function seedTournaments(world: World): void {
   for (const [index] of tournaments.entries()) {
     const one = tournament(world, index)
@@ -62,13 +62,13 @@ function tournament(world: World, index: number): Tournament {
   }
 }
 
-/** "Out: wrist" gives "Wrist". */
+/** Takes the reason from an injury: "Out: wrist" returns "Wrist". */
 function reason(injury: string): string {
   const text = injury.split(': ')[1]!
   return text[0]!.toUpperCase() + text.slice(1)
 }
 
-/** One day of the season has no wind. */
+/** The day of the season on which there is no wind. */
 const CALM = 9
 
 function weatherOf(index: number, next: Random): Weather[] {

@@ -4,35 +4,38 @@ import { DAY, LAST, hasEnded, isUpgrade, now } from './calendar'
 import { chargeCard, storeOrders, type StoreOrder } from './payment'
 
 /**
- * The rules for orders. Each order changes drafts of the member and the team, which replace the real records once all
- * of it is accepted. A refused order thus changes nothing.
+ * The rules for orders. An order first changes copies of the member and the team. They replace the real records only
+ * if everything is accepted, so a refused order changes nothing.
  */
 
-/** One item of an order. */
+/** One product in an order. */
 export interface Line {
   product: Product
   quantity: number
-  /** For the whole quantity, in dollars and in Fantasy Bucks. */
+  /** The price for all pieces together, in dollars and in Fantasy Bucks. */
   price: number
   bucks: number
-  /** Added to another item where possible. If it doesn't fit, the order is accepted without it. */
+  /** True if the order is accepted even if this product can't be added to it. */
   optional?: boolean
 }
 
 export interface Order {
   member: Member
-  /** Missing for purchases that belong to the member alone. */
+  /** The team that gets the products. Missing if they are only for the member. */
   team?: Team
-  /** The team is being signed up, so it may get an entry package, and the upgrade window doesn't matter. */
+  /** True for a new team. It may buy an entry package, even if upgrades are closed. */
   isNew?: boolean
   lines: Line[]
-  /** Contains the payment fields and the transaction number. */
+  /** The fields of the request, including the payment and the transaction number. */
   params: URLSearchParams
-  /** The promo code that changed one of the prices. */
+  /** The promo code that has changed a price in this order. */
   promo?: string
-  /** The order is valid even if it contains nothing. */
+  /** True if the order may contain no products. */
   mayBeEmpty?: boolean
-  /** A last check of the resulting member and team. Not run for an order that was accepted before. */
+  /**
+   * Checks the member and the team as they would be after the order. Not called if the order was already accepted
+   * earlier.
+   */
   verify?: (draft: Draft) => void
 }
 
@@ -43,7 +46,7 @@ export interface Draft {
 }
 
 interface Granted extends Line {
-  /** Present for items that a store has sold. */
+  /** The store's key for this purchase. Missing if it wasn't bought in a phone's store. */
   key?: string
 }
 
@@ -78,8 +81,8 @@ export function settle(world: World, order: Order): Sale {
 }
 
 /**
- * Everything requested, plus everything that stores have sold: that has been paid for, even if the form doesn't name
- * it.
+ * Returns all products that were ordered, and all that a phone's store has sold. The latter are already paid, so the
+ * member gets them even if the form doesn't name them.
  */
 function linesOf(world: World, { lines }: Order, stores: StoreOrder[]): Granted[] {
   const isSold = (line: Line) => line.price > 0 && stores.some(({ product }) => product === line.product)
@@ -90,14 +93,20 @@ function linesOf(world: World, { lines }: Order, stores: StoreOrder[]): Granted[
   return [...lines.filter((line) => !isSold(line)), ...sold].sort(inOrder)
 }
 
-/** The earlier order, if stores sold everything that is requested and all of it has been recorded. */
+/**
+ * Returns the earlier sale if this order was already recorded completely. This is possible only if everything was
+ * bought in a phone's store.
+ */
 export function recordedOrder(world: World, params: URLSearchParams): Sale | undefined {
   const stores = params.get('payment') === 'appstore' ? storeOrders(params) : []
   const sales = stores.map(({ key }) => world.ledger.get(key))
   return sales.every(Boolean) ? sales[0] : undefined
 }
 
-/** If an order contains only items that were granted before, it is a repeat of that order. */
+/**
+ * The order has no new products. If a phone's store has sold them and they are already recorded, it is a repeated
+ * order, which gets the same reply.
+ */
 function recorded(world: World, stores: StoreOrder[]): Sale {
   const sale = stores.flatMap(({ key }) => world.ledger.get(key) ?? [])[0]
   if (!sale) throw new Refusal('There is nothing in this order.')
@@ -111,13 +120,16 @@ function checkPayment(member: Member, lines: Granted[], params: URLSearchParams)
   if (due > 0) chargeCard(params)
 }
 
-/** Uses the store's price. The number of single trades follows from the amount paid, not from the request. */
+/**
+ * Returns a product that a phone's store has sold, with the store's price. For single trades, the amount tells how
+ * many were sold.
+ */
 function soldLine({ product, amount }: StoreOrder): Line {
   const quantity = product.sku === SINGLE_TRADE ? Math.max(1, Math.round(amount / product.price)) : 1
   return { product, quantity, price: amount, bucks: 0 }
 }
 
-/** Packages are granted first, since add-ons and certificates depend on them. */
+/** The order in which products are added. Packages come first, because add-ons and certificates depend on them. */
 const RANKS = ['pass', 'use of pass', 'entry', 'upgrade', 'protection', 'trades']
 
 function inOrder(a: Line, b: Line): number {
@@ -131,7 +143,10 @@ function total(amounts: number[]): number {
 
 // ---------------------------------------------------------------- effects
 
-/** Grants an item to the draft. One that doesn't fit refuses the order, unless it is optional. */
+/**
+ * Adds a product to the copies of member and team. Refuses the order if that isn't possible, unless the product is
+ * optional.
+ */
 function grant(world: World, draft: Draft, line: Line): boolean {
   const problem = obstacle(world, draft, line.product)
   if (!problem) apply(world, draft, line)
@@ -159,12 +174,12 @@ function obstacle(world: World, { member, team, isNew }: Draft, { kind }: Produc
   }
 }
 
-/** Teams that can buy an upgrade. */
+/** True for teams that can buy an upgrade. */
 export function isBelowComplete({ code }: Team): boolean {
   return ['A', 'B', 'D', 'R', 'S'].includes(code)
 }
 
-/** Teams that are offered Benchsafe after their sign-up. New teams can buy it with any package. */
+/** True for teams that can buy Benchsafe later. New teams can buy it with any package. */
 export function hasLiveStatistics({ code }: Team): boolean {
   return ['C', 'M', 'H', 'U', 'R'].includes(code)
 }
@@ -176,7 +191,7 @@ function apply(world: World, { member, team }: Draft, { product, quantity }: Lin
   if (!team || kind === 'pass' || kind === 'trades') return
   if (kind === 'protection') {
     team.protected = true
-    // Completed weeks keep their points.
+    // Protect the team from the first period that isn't over yet. Earlier ones keep their points.
     team.protectedSince = world.periods.find(({ number }) => !hasEnded(world, number))?.number ?? LAST
     member.trades += 5
     return
@@ -192,7 +207,7 @@ function apply(world: World, { member, team }: Draft, { product, quantity }: Lin
 
 // ---------------------------------------------------------------- records
 
-/** Remembers the sale for the request that follows, which brings the lineup or the team that it pays for. */
+/** Remembers a sale. The next request, which brings the lineup or the team, names it as its payment. */
 export function keepReceipt(world: World, member: Member, sale: Sale): void {
   world.receipts.set(`${member.id}|${sale.id}`, sale)
 }

@@ -1,18 +1,18 @@
 import { products, type Product } from '../data/catalogue'
 import { Refusal } from '../types'
 
-/** An item that an app store has sold, as the request reports it: `T0010` = "25.00|GPA.1234". */
+/** A product that a phone's store has sold. Requests report it like this: `T0010` = "25.00|GPA.1234". */
 export interface StoreOrder {
   product: Product
   amount: number
   /**
-   * The purchase's key among the recorded ones. It doesn't contain the store's name, because purchases that come with
-   * a card order are sent as "Web".
+   * Identifies the purchase. It doesn't contain the store's name, because purchases that come with an order by card
+   * are sent as "Web".
    */
   key: string
 }
 
-/** Stores send longer numbers than the service keeps. */
+/** Payment ids of stores may be longer. The rest is cut off, as the real game does. */
 const KEPT = 39
 
 export function ledgerKey(sku: string, transaction: string): string {
@@ -37,7 +37,7 @@ export function storeOrders(params: URLSearchParams): StoreOrder[] {
 
 const DECLINED = 'Your card was declined.'
 
-/** Accepts every card except those with two security codes, one for each kind of refusal. */
+/** Charges a card. All cards are accepted, except for two security codes, which cause two kinds of refusal. */
 export function chargeCard(params: URLSearchParams): void {
   const field = (name: string) => params.get(`creditcard${name}`)?.replace(/\s/g, '') ?? ''
   const store = params.get('store') || 'Web'

@@ -8,7 +8,7 @@ import { blankTeam } from './registration'
 
 const FIRST_TEAM = 1501
 
-/** Creates four full leagues. The seeded members' teams are part of them. */
+/** Creates four full leagues. The teams of the members in `data/members.ts` are part of them. */
 export function seedPeople(world: World): void {
   let number = FIRST_TEAM
   for (const { id, name, divisions: divided, teams } of leagues) {
@@ -23,14 +23,14 @@ export function seedPeople(world: World): void {
     world.members.set(one.id, one)
     for (const team of seeded.teams ?? []) {
       const own = owned(world, team, one)
-      // Add them last, so that a member's teams are listed in the order given here.
+      // Add these teams last, so that a member's teams are listed in the order of `data/members.ts`.
       world.teams.delete(team.id)
       world.teams.set(team.id, own)
     }
   }
 }
 
-/** Four teams to a division, in the order of the league. */
+/** Returns a team's division and place in it. Each division has four teams. */
 function slotOf(index: number): string {
   return `${divisions[Math.floor(index / 4)]}${((index + 2) % 4) + 1}`
 }

@@ -3,35 +3,35 @@ import { DAY, MINUTE, hasEnded, isScoring, now, periodOf } from './calendar'
 import { random, shuffled } from './random'
 
 /**
- * Play has its own clock. It follows the calendar until told to run faster, stop or jump. Holes that it has passed
- * are shown in the scores.
+ * Golfers play by their own clock. It follows the calendar until the controls stop it, move it or make it faster. The
+ * scores show all holes that were played until then.
  */
 
 const HOLES = 18
 const ROUNDS = 4
 const DAY_MINUTES = DAY / MINUTE
-/** Minutes for one hole, and minutes between the first and the last tee time. */
+/** How many minutes a golfer needs for one hole, and how many pass between the first and the last start. */
 const PACE = 14
 const TEE_SPAN = 400
-/** All holes have been played after this many minutes. */
+/** After this many minutes, all holes of the tournament have been played. */
 export const END = ROUNDS * DAY_MINUTES
 
-/** One golfer's round. */
+/** One golfer's results on one day. */
 export interface Round {
-  /** Minutes between the tournament's first tee time and the golfer's. */
+  /** How many minutes after the first golfer this one starts. */
   tee: number
-  /** Strokes relative to par after each hole. The first entry is always 0. */
+  /** The strokes compared with par after each hole. The first number is always 0. */
   strokes: number[]
 }
 
-/** All golfers' rounds: four, or two for those who miss the cut. */
+/** The results of all golfers: four rounds, or two for those who don't reach the final rounds. */
 export type Cards = Map<string, Round[]>
 
 export interface Progress {
   strokes: number
-  /** Rounds completed. */
+  /** The number of complete rounds. */
   rounds: number
-  /** Holes played in the current round, or null between rounds. */
+  /** The number of holes in the current round; null between rounds. */
   thru: number | null
 }
 
@@ -40,11 +40,11 @@ export interface Progress {
 function playClock(world: World, period: number): Wall {
   const { speed, from, since } = world.play
   const at = now(world)
-  // A jump in one period must not reveal holes of the next one.
+  // If the clock was moved in an earlier period, that must not affect this one.
   return since < periodOf(world, period)!.scoring.start ? at : from + speed * (at - since)
 }
 
-/** Minutes of play since the first tee time; negative before it. */
+/** How many minutes were played since the first start. Negative before that. */
 export function playMinute(world: World, tournament: Tournament): number {
   const { period, start, held = Infinity } = tournament
   if (hasEnded(world, period)) return END
@@ -59,7 +59,7 @@ export function setSpeed(world: World, speed: number): void {
   world.play = { speed, from: period ? playClock(world, period) : at, since: at }
 }
 
-/** Advances play by one hole, to the end of the round, or to the end of the tournament. */
+/** Moves play forward by one hole, to the end of the round, or to the end of the tournament. */
 export function step(world: World, by: 'hole' | 'round' | 'end'): void {
   const tournament = playing(world).at(-1)
   if (!tournament) return
@@ -73,7 +73,7 @@ export function step(world: World, by: 'hole' | 'round' | 'end'): void {
   world.play = { ...world.play, from: tournament.start + next * MINUTE, since }
 }
 
-/** Suspends, cancels or postpones a tournament. Null resumes it. */
+/** Suspends, cancels or postpones a tournament. With null, it continues. */
 export function force(world: World, tournament: Tournament, status: ForcedStatus): void {
   const minute = playMinute(world, tournament)
   tournament.forced = status
@@ -105,7 +105,7 @@ function deal(world: World, { id, field, withdrawn }: Tournament): Cards {
   const ranked = (golfers: string[], count: number) =>
     [...golfers].sort((a, b) => total(a, count) - total(b, count))
 
-  // Golfers who start early on the first day start late on the second. After that the leaders start last.
+  // Golfers who start early on the first day start late on the second. On the last two days, the leaders start last.
   const draw = shuffled(starters, random(world.seed, id, 'draw'))
   const middle = Math.ceil(draw.length / 2)
   const afterTwo = ranked(starters, 2)
@@ -130,7 +130,7 @@ function deal(world: World, { id, field, withdrawn }: Tournament): Cards {
   return cards
 }
 
-/** Golfers with a higher salary play better, on most days. */
+/** Makes up a golfer's rounds. Golfers with a higher salary play better on most days. */
 function roundsOf(world: World, golfer: string, tournament: string): number[][] {
   const { salary, seed } = world.golfers.get(golfer)!
   const next = random(world.seed, seed, tournament)
@@ -149,7 +149,7 @@ function toPar(luck: number, form: number): number {
   return luck < 0.975 ? 1 : 2
 }
 
-/** A golfer's progress after so many minutes; null before their first tee time. */
+/** Returns how far a golfer has come after this many minutes; null if they haven't started. */
 export function progress(rounds: Round[], minute: number): Progress | null {
   if (minute < rounds[0]!.tee) return null
   let strokes = 0
@@ -166,7 +166,7 @@ export function progress(rounds: Round[], minute: number): Progress | null {
 
 const ends = new WeakMap<Cards, number[]>()
 
-/** The minute of the last putt in each round. */
+/** Returns the minute in which each round ends. */
 export function roundEnds(world: World, tournament: Tournament): number[] {
   const rounds = cards(world, tournament)
   let held = ends.get(rounds)
@@ -187,13 +187,13 @@ export function statusOf(world: World, tournament: Tournament): string {
   return round < ROUNDS ? `End of Round ${round}` : 'Finished'
 }
 
-/** The current or last round; 1 before the tournament. */
+/** Returns the current or last round. Before the tournament this is 1. */
 export function roundOf(world: World, tournament: Tournament): number {
   const minute = Math.max(0, playMinute(world, tournament))
   return Math.min(ROUNDS, Math.floor(minute / DAY_MINUTES) + 1)
 }
 
-/** Live feeds list a tournament while it is being played and for five more minutes. */
+/** True if live feeds contain this tournament: while it is played and for five minutes after it. */
 export function isOnAir(world: World, tournament: Tournament): boolean {
   if (!isScoring(world, tournament.period)) return false
   if (tournament.forced === 'Cancelled' || tournament.forced === 'Postponed') return false
@@ -202,7 +202,7 @@ export function isOnAir(world: World, tournament: Tournament): boolean {
   return minute >= 0 && round < ROUNDS && minute < roundEnds(world, tournament)[round]! + 5
 }
 
-/** When a finished tournament ended. */
+/** Returns when a tournament ended; null if it isn't over. */
 export function finishedAt(world: World, tournament: Tournament): Wall | null {
   if (statusOf(world, tournament) !== 'Finished') return null
   return tournament.start + roundEnds(world, tournament)[ROUNDS - 1]! * MINUTE

@@ -1,4 +1,7 @@
-/** Random numbers from 0 to below 1. The same keys always give the same numbers. */
+/**
+ * Returns random numbers from 0 to less than 1. They depend only on the seed and keys, so every run gets the same
+ * ones.
+ */
 export type Random = () => number
 
 export function random(...keys: (string | number)[]): Random {
@@ -17,7 +20,7 @@ export function hash(text: string): number {
   return sum >>> 0
 }
 
-/** A whole number from 0 to below `limit`. */
+/** Returns a whole number from 0 to `limit` - 1. */
 export function below(limit: number, next: Random): number {
   return Math.floor(next() * limit)
 }

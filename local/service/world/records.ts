@@ -5,7 +5,7 @@ import { finishedAt, roundOf, statusOf as tournamentStatus } from './play'
 import { resultOf, type Result } from './scoring'
 import { isCovered, wonCap } from './standings'
 
-/** Builds the records that replies contain. All addresses use these functions, so that their replies agree. */
+/** Builds the records in replies. All addresses use these functions, so that their replies agree. */
 
 export const GAME = '40'
 const PHOTOS = '/golf/images/playerphotos/7/thumb/'
@@ -64,13 +64,13 @@ export function teamRecord(world: World, team: Team) {
   }
 }
 
-/** The owner's name as other teams see it. */
+/** Returns the name of a team's owner, as other teams see it. */
 export function ownerOf(world: World, team: Team): { first: string; last: string } {
   const { first, last } = world.members.get(team.member ?? 0) ?? team
   return { first, last }
 }
 
-/** The team's own salary cap, set by hand or won in the regular season. */
+/** Returns the team's own salary cap, if it was set with the controls or won in the regular season. */
 export function capOf(world: World, team: Team): number | null {
   return team.cap ?? wonCap(world, team)
 }
@@ -99,7 +99,10 @@ export function golferRecord(world: World, id: string, period = currentPeriod(wo
   }
 }
 
-/** Injury, week off and news as of now, whatever period the reply is about. */
+/**
+ * Returns a golfer's injury, week off and news. They are always the current ones, even in replies about an earlier
+ * period.
+ */
 export function statusOf(world: World, { id, injury, news }: Golfer): StatusEntry[] {
   const period = world.periods[Math.max(currentPeriod(world), 1) - 1]!
   const coming = isScoring(world, period.number) ? period : world.periods[lineupPeriod(world) - 1]!
@@ -114,7 +117,10 @@ function plays(world: World, id: string, period: Period): boolean {
   return period.tournaments.some((tournament) => world.tournaments.get(tournament)!.field.includes(id))
 }
 
-/** The lines that make up a golfer's points. There is a second line if Benchsafe counts a substitute. */
+/**
+ * Returns the lines that add up to a golfer's points. If Benchsafe counts a substitute instead, there is a second
+ * line.
+ */
 export function pointsLines(result: Result | undefined) {
   if (!result || result.total === null) return []
   const line = { name: 'Points', abbr: 'Points', value: result.total, ...(result.live && { live: 'Y' }) }
@@ -126,7 +132,10 @@ export function pointsLines(result: Result | undefined) {
 
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat']
 
-/** The app identifies a tournament by `start` and `location`, so these texts must be the same in all replies. */
+/**
+ * Returns a tournament's record. The app identifies it by `start` and `location`, so these must be the same in all
+ * replies.
+ */
 export function tournamentRecord(world: World, tournament: Tournament) {
   const finished = finishedAt(world, tournament)
   return {
@@ -154,12 +163,12 @@ export function tournamentsOf(world: World, period: number): Tournament[] {
 
 export const BENCHSAFE: StatusEntry = { name: 'Benchsafe' }
 
-/** A golfer who has started can't be traded while trading for that period is open. */
+/** True if the golfer has started and can't be traded any more, although trading for this period is still open. */
 export function isLocked(world: World, golfer: string, period: number): boolean {
   return typeof resultOf(world, golfer, period)?.total === 'number'
 }
 
-/** A team with its six golfers. Replies to roster requests and saved lineups contain it. */
+/** Returns a team with its six golfers. Replies about the lineup contain it. */
 export function rosterRecord(world: World, team: Team) {
   const period = lineupPeriod(world)
   const lineup = lineupOf(world, team.id, period)
@@ -176,12 +185,12 @@ export function rosterRecord(world: World, team: Team) {
 
 // ---------------------------------------------------------------- reports
 
-/** Fields that every report of a team also carries. */
+/** Returns fields that every report about a team also contains. */
 export function beside(world: World, team: Team) {
   return { announcement: world.announcement, messages: counts(world, team.id) }
 }
 
-/** The message counts of the team's league. */
+/** Counts a team's league messages. */
 export function counts(world: World, teamId: string) {
   const board = world.messages.filter(({ team, deleted }) => team === teamId && !deleted)
   return { total: board.length, unread: board.filter(({ read }) => !read).length }

@@ -2,7 +2,7 @@ import { divisions } from '../data/teams'
 import type { League, Member, Team, World } from '../types'
 import { currentPeriod } from './calendar'
 
-/** A team with nothing but its id. */
+/** A new team that has only an id. */
 export function blankTeam(id: string): Team {
   return {
     id,
@@ -24,9 +24,9 @@ export function blankTeam(id: string): Team {
   }
 }
 
-/** Creates a team before anything is bought for it. It joins the game with `found`. */
+/** Creates a new team, before its package is added. `found` adds it to the game. */
 export function newTeam(world: World, { id: member, first, last }: Member, name: string): Team {
-  // Teams that are paid for but not set up yet already have an id.
+  // A team that is paid but whose name was refused isn't in the game yet. Its id is taken all the same.
   const taken = [...world.teams.keys(), ...world.sales.map(({ teamid = 0 }) => teamid)]
   const id = String(1 + Math.max(...taken.map(Number)))
   return { ...blankTeam(id), name, member, first, last, since: currentPeriod(world) + 1 }
@@ -37,20 +37,20 @@ export function found(world: World, team: Team): void {
   seat(world, [team])
 }
 
-/** Gives teams without a league a free place. If there is none, they wait for one. */
+/** Adds teams without a league to one that has room. If there is none, they wait. */
 export function seat(world: World, teams: Iterable<Team> = world.teams.values()): void {
   const league = [...world.leagues.values()].find((one) => hasPlace(world, one) && !one.password)
   for (const team of teams) if (league && !team.league) join(world, team, league)
 }
 
-/** A league with divisions has a fixed number of places. Others take any number of teams. */
+/** True if the league has room. With divisions, its size is fixed; otherwise any number of teams can join. */
 export function hasPlace(world: World, { divisions }: League): boolean {
   return !divisions && !world.switches.leaguesFull
 }
 
 /**
- * Joins from the next period on. A team that leaves a league also disappears from its past tables, which list the
- * current teams.
+ * Moves a team to another league, where it plays from the next period on. It disappears from the old league's past
+ * standings, because these list its current teams.
  */
 export function join(world: World, team: Team, league: League | null): void {
   const former = world.leagues.get(team.league ?? '')

@@ -6,13 +6,13 @@ import { END, cards, playMinute, progress, roundEnds, type Progress } from './pl
 export interface Result {
   tournament: string
   period: number
-  /** Points; null before the golfer starts. */
+  /** The golfer's points; null if they haven't started. */
   total: number | null
-  /** The points that count with Benchsafe, if they differ. */
+  /** The points that count for a team with Benchsafe. Missing if they are the same. */
   protected?: number
-  /** Withdrew before the first tee time. Benchsafe covers this. */
+  /** True if the golfer withdrew before the tournament started. Benchsafe then counts a substitute. */
   withdrawn: boolean
-  /** On the course. */
+  /** True if the golfer is on the course. */
   live: boolean
   headline: string
 }
@@ -31,12 +31,12 @@ export function tournamentResults(world: World, tournament: Tournament): Results
   return results
 }
 
-/** The final result of a tournament. */
+/** Returns the final results of a tournament. */
 export function outcome(world: World, tournament: Tournament): Results {
   return score(world, tournament, END)
 }
 
-/** All golfers' results in a period. Nobody plays in two of its tournaments. */
+/** Returns the results of all golfers in a period. No golfer plays in two tournaments of the same period. */
 export function periodResults(world: World, period: number): Results {
   const ids = periodOf(world, period)?.tournaments ?? []
   const each = ids.map((id) => tournamentResults(world, world.tournaments.get(id)!))
@@ -100,7 +100,10 @@ function score(world: World, tournament: Tournament, minute: number): Results {
   return results
 }
 
-/** The golfer with the highest salary who plays and doesn't cost more. Among equals, the one with the lowest id. */
+/**
+ * Finds the substitute for a golfer: the one with the highest salary who plays and doesn't cost more. If several have
+ * the same salary, takes the lowest id.
+ */
 function replacement(world: World, tournament: Tournament, golfer: string): string | undefined {
   const salary = (id: string) => world.golfers.get(id)!.salary
   return [...cards(world, tournament).keys()]
@@ -108,14 +111,14 @@ function replacement(world: World, tournament: Tournament, golfer: string): stri
     .sort((a, b) => salary(b) - salary(a) || Number(a) - Number(b))[0]
 }
 
-/** Percentage of the purse for each rank. */
+/** How many percent of the prize money each rank gets. */
 const SHARES = [18, 11, 7, 5, 4.2, 3.6, 3.3, 3.1, 2.9, 2.7]
 while (SHARES.length < 70) SHARES.push(SHARES.at(-1)! * 0.936)
 
-/** Tied golfers share the sum of what their ranks earn. */
+/** Returns the prize money for a rank. Golfers with the same rank share the money for their places. */
 function earnings(purse: number, first: number, next: number): number {
   const percent = SHARES.slice(first, next).reduce((sum, share) => sum + share, 0)
-  // Floating-point sums can be slightly below a whole dollar.
+  // Sums of decimals can be slightly too low, so add a tiny amount before rounding down.
   return Math.floor((percent * purse) / 100 / (next - first) + 1e-6)
 }
 

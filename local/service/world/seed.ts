@@ -8,7 +8,10 @@ import { seedLineups } from './trading'
 
 const DEFAULT_SEED = 14175
 
-/** Creates a whole season. The same seed always gives the same one, on a calendar in which the scene is now. */
+/**
+ * Creates the whole game. The same seed always creates the same season. The scene decides which part of the season is
+ * now.
+ */
 export function createWorld(scene: string, seed = DEFAULT_SEED): World {
   const world: World = {
     seed,
@@ -55,15 +58,15 @@ export function createWorld(scene: string, seed = DEFAULT_SEED): World {
   return world
 }
 
-/** Moves the season so that the scene is now. Orders and messages stay. */
+/** Moves the season so that this scene happens now. Orders and messages stay. */
 export function setScene(world: World, scene: string): void {
   moveCalendar(world, scene)
   printNews(world)
 }
 
 /**
- * Follows a device whose clock a test has faked; null returns to the real time. The season moves along when this
- * switches to or from the real time. Between two faked times, time just passes.
+ * Uses the clock of a device whose time a test has faked; null returns to the real time. When this switches between
+ * faked and real time, the whole season moves, too. If a test only changes the faked time, time passes in the game.
  */
 export function setClock(world: World, wall: Wall | null): void {
   const before = now(world)
@@ -82,14 +85,14 @@ function moveCalendar(world: World, scene: string): void {
   world.scene = scene
   world.monday = seasonStart(scene, at)
   world.periods = periodsOf(scene, world.monday)
-  // Begin on a full minute, so that nothing changes during a test's first one.
+  // Begin with a full minute, so that nothing changes during the first minute of a test.
   world.play = { speed: 1, from: Math.floor(at / MINUTE) * MINUTE, since: at }
   for (const one of world.tournaments.values()) {
     world.periods[one.period - 1]!.tournaments.push(one.id)
-    // Rain delayed the first playoff round into the second one's week.
+    // In this scene, rain has delayed the first playoff round into the week of the second one.
     const delay = scene === 'overlap' && one.period === 19 ? 5 * DAY : 0
     one.start = world.monday + (one.period - 1) * WEEK + 3 * DAY + 7 * HOUR + delay
-    // The moment at which it was suspended isn't in this round any more.
+    // The season has moved, so the time at which the tournament was suspended is wrong now. Let it continue.
     if (one.forced === 'Suspended') Object.assign(one, { forced: null, held: undefined })
   }
 }

@@ -6,8 +6,8 @@ const SECOND = 1000
 const stamps = new WeakMap<World, Map<string, Wall>>()
 
 /**
- * The text that tells when rows last changed. The app merges rows only if this text differs from the last one. So
- * equal rows must get equal texts, and different rows different ones, even within one second.
+ * Returns a text that changes whenever these rows change. The app updates its rows only if this text is new. So equal
+ * rows must always get the same text, and different rows different ones, even within the same second.
  */
 export function changedAt(world: World, rows: unknown): string {
   const known = stamps.get(world) ?? new Map<string, Wall>()

@@ -7,20 +7,22 @@ interface Tally {
   wins: number
   losses: number
   ties: number
-  /** "W2" after two wins in a row, '' before the first matchup. */
+  /** For example "W2" after two wins in a row. Empty before the first matchup. */
   streak: string
 }
 
 export interface Bowl {
   id: string
   name: string
-  /** Best first, by playoff points. */
+  /** The ids of the teams, sorted by points in the playoffs. */
   teams: string[]
 }
 
 let shared: Week[] | undefined
 
-/** For tests that read thousands of replies while the world doesn't change. */
+/**
+ * Keeps computed tables while `read` runs. Use this in tests that read thousands of replies while nothing changes.
+ */
 export function sharingTables<T>(read: () => T): T {
   shared = []
   try {
@@ -31,8 +33,8 @@ export function sharingTables<T>(read: () => T): T {
 }
 
 /**
- * All tables at one moment. Created for each reply, so that its figures follow from the current facts and are
- * computed only once.
+ * Computes all standings at one moment. Each reply creates a new `Season`, so that its numbers agree with the current
+ * facts. Each table is computed only once.
  */
 export class Season {
   private weeks: Week[] = shared ?? []
@@ -43,13 +45,13 @@ export class Season {
     return (this.weeks[period] ??= new Week(periodResults(this.world, period)))
   }
 
-  /** The points of a team's six golfers; null until one of them has started. */
+  /** Returns the points of a team's six golfers; null if none of them has started. */
   week(id: string, period: number): number | null {
     const { points, results } = this.weekOf(period)
     return held(points, id, () => pointsOf(this.world, this.world.teams.get(id)!, period, results))
   }
 
-  /** The total of the season so far. In a playoff round, of the playoffs so far. */
+  /** Returns the points of the season so far. In a playoff round, returns the points of the playoffs. */
   total(id: string, period: number): number {
     if (period < 1) return 0
     const before = period === SEASON + 1 ? 0 : period - 1
@@ -65,13 +67,13 @@ export class Season {
     return held(opponents, league, () => drawMatchups(this.world, league, period)).get(team.id)
   }
 
-  /** The team and its opponent, if there is one. The home team comes first. */
+  /** Returns the team and its opponent, if it has one. The home team comes first. */
   matchup(team: Team, period: number): Team[] {
     const opponent = this.world.teams.get(this.opponent(team, period) ?? '')
     return opponent ? [team, opponent].sort((a, b) => Number(a.id) - Number(b.id)) : [team]
   }
 
-  /** "Win", "Loss" or "Tie" of a period that is over, undefined without an opponent. */
+  /** Returns "Win", "Loss" or "Tie" for a period that is over. `undefined` if there was no opponent. */
   result(team: Team, period: number): 'Win' | 'Loss' | 'Tie' | undefined {
     const opponent = this.opponent(team, period)
     if (!opponent) return undefined
@@ -79,7 +81,7 @@ export class Season {
     return difference > 0 ? 'Win' : difference < 0 ? 'Loss' : 'Tie'
   }
 
-  /** Counts periods whose scoring has ended. */
+  /** Counts a team's wins, losses and ties until this period. */
   record(team: Team, period: number): Tally {
     return held(this.weekOf(period).records, team.id, () => {
       const tally = { Win: 0, Loss: 0, Tie: 0 }
@@ -99,7 +101,7 @@ export class Season {
 
   // -------------------------------------------------------------- places
 
-  /** The teams of a league, best first. */
+  /** Returns the ids of a league's teams, the best first. */
   table(league: League, period: number): string[] {
     return held(this.weekOf(period).tables, league, () => this.rank(league, period))
   }
@@ -115,13 +117,15 @@ export class Season {
       .map(({ id }) => id)
   }
 
-  /** The teams of this team's league, in order of rank. A team without a league is alone. */
+  /**
+   * Returns the teams in the league of this team, the best first. If it has no league, returns only the team itself.
+   */
   leagueTeams(team: Team, period: number): Team[] {
     const league = this.world.leagues.get(team.league ?? '')
     return league ? this.table(league, period).map((id) => this.world.teams.get(id)!) : [team]
   }
 
-  /** A team's rank and record after the period, or during it. */
+  /** Returns a team's rank, wins and losses, after the period or during it. */
   standing(team: Team, period: number) {
     const league = this.world.leagues.get(team.league ?? '')
     const bowl = this.bowlOf(team, period)
@@ -134,7 +138,7 @@ export class Season {
     }
   }
 
-  /** The facts that the list of a member's teams shows. */
+  /** Returns the facts that the app shows in the list of a member's teams. */
   summary(team: Team, period: number) {
     const { rank, divrank, wins, losses, ties } = this.standing(team, period)
     return {
@@ -145,19 +149,22 @@ export class Season {
     }
   }
 
-  /** The teams of one division, best first. */
+  /** Returns the ids of a division's teams, the best first. */
   division(team: Team, period: number): string[] {
     const league = this.world.leagues.get(team.league!)!
     const code = team.slot.slice(0, 2)
     return this.table(league, period).filter((id) => this.world.teams.get(id)!.slot.startsWith(code))
   }
 
-  /** Ranks among all teams by the points of the period or the season. Equal points share a rank. */
+  /**
+   * Returns the places of all teams in the game, by points of the period or of the season. Teams with equal points
+   * share a place.
+   */
   places(period: number, by: 'week' | 'total'): Map<string, number> {
     return held(this.weekOf(period).places, by, () => this.rankAll(period, by))
   }
 
-  /** The hundred best of all leagues. */
+  /** Returns the best hundred teams of all leagues. */
   best(period: number, by: 'week' | 'total'): Team[] {
     const ids = [...this.places(period, by).keys()].slice(0, 100)
     return ids.map((id) => this.world.teams.get(id)!)
@@ -196,7 +203,7 @@ export class Season {
     }))
   }
 
-  /** After each round the lower half is eliminated. */
+  /** Returns the teams that are still in the playoffs. After each round, the lower half is out. */
   private remaining(entered: string[], period: number): string[] {
     const byPoints = (teams: string[], round: number) =>
       teams
@@ -210,7 +217,9 @@ export class Season {
     return byPoints(teams, period)
   }
 
-  /** The two bowls of the team's league, the Gold Bowl first; none before the playoffs. */
+  /**
+   * Returns the two playoff leagues of the team's league, the Gold Bowl first. Before the playoffs there are none.
+   */
   bowlsOf(team: Team, period: number): Bowl[] {
     const league = this.world.leagues.get(team.league ?? '')
     return league ? this.bowlsIn(league, period) : []
@@ -221,19 +230,19 @@ export class Season {
     return held(this.weekOf(period).bowls, league, () => this.bowls(league, period))
   }
 
-  /** Any league's bowl by its id. */
+  /** Finds a playoff league by its id. */
   bowl(id: string, period: number): Bowl | undefined {
     const leagues = [...this.world.leagues.values()]
     return leagues.flatMap((league) => this.bowlsIn(league, period)).find((bowl) => bowl.id === id)
   }
 
-  /** The bowl that the team is still in. */
+  /** Returns the playoff league in which the team still plays. */
   bowlOf(team: Team, period: number): Bowl | undefined {
     return this.bowlsOf(team, period).find(({ teams }) => teams.includes(team.id))
   }
 }
 
-/** What a season has computed about one period, or up to it. */
+/** Everything that was computed about one period. */
 class Week {
   readonly points = new Map<string, number | null>()
   readonly totals = new Map<string, number>()
@@ -246,7 +255,7 @@ class Week {
   constructor(readonly results: Results) {}
 }
 
-/** "-" for weeks before the team joined. */
+/** Returns a team's place in a list. "-" if the team isn't in it, because it joined later. */
 export function placeIn(teams: string[], { id }: Team): number | '-' {
   return teams.indexOf(id) + 1 || '-'
 }
@@ -261,19 +270,22 @@ function pointsOf(world: World, team: Team, period: number, results: Results): n
   return sum !== null && team.disqualified.includes(period) ? 0 : sum
 }
 
-/** The first period in which the team plays others of its league. */
+/** Returns the first period in which the team plays against others in its league. */
 function entered(world: World, id: string): number {
   const { since, joined } = world.teams.get(id)!
   return Math.max(since, joined)
 }
 
-/** Everybody gets a new opponent each period. With an odd number of teams, the last one to join has none. */
+/**
+ * Decides who plays against whom. Each team gets a new opponent in every period. If the number of teams is odd, the
+ * one that joined last has none.
+ */
 function drawMatchups(world: World, { teams }: League, period: number): Map<string, string> {
   const playing = teams.filter((id) => entered(world, id) <= period)
   const last = playing.length - (playing.length % 2) - 1
   const opponents = new Map<string, string>()
   for (let place = 0; place < last; place++) {
-    // The first two of a league meet in period 12.
+    // This puts the first two teams of a league together in period 12.
     const other = (((period - 11 - place) % last) + last) % last
     const partner = other === place ? last : other
     opponents.set(playing[place]!, playing[partner]!)
@@ -282,18 +294,21 @@ function drawMatchups(world: World, { teams }: League, period: number): Map<stri
   return opponents
 }
 
-/** The points that a golfer earns for a team, with Benchsafe. Null before they start and for an empty place. */
+/**
+ * Returns the points that a golfer brings a team, including Benchsafe. Null if the golfer hasn't started or the place
+ * is empty.
+ */
 export function slotPoints(team: Team, result: Result | undefined): number | null {
   if (!result) return null
   return isCovered(team, result) ? (result.protected ?? result.total) : result.total
 }
 
-/** Benchsafe covers a golfer who withdrew before the first tee time. */
+/** True if Benchsafe counts a substitute, because the golfer withdrew before the tournament started. */
 export function isCovered(team: Team, result: Result | undefined): boolean {
   return team.protected && !!result?.withdrawn && result.period >= team.protectedSince
 }
 
-/** In the playoffs, division winners and runners-up get a higher salary cap. */
+/** Returns the higher salary cap that the best two teams of each division get in the playoffs. */
 export function wonCap(world: World, team: Team): number | null {
   const league = team.league ? world.leagues.get(team.league) : undefined
   if (!league?.divisions || currentPeriod(world) < SEASON || !hasEnded(world, SEASON)) return null

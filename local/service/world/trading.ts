@@ -5,16 +5,16 @@ import { CAP, NOBODY, costOf, setLineup } from './lineups'
 import { below, pick, random, type Random } from './random'
 import { outcome } from './scoring'
 
-/** The golfers that a team can choose from in one period. */
+/** The golfers from whom a team can choose in one period. */
 interface Market {
-  /** Golfers who play, most popular first. */
+  /** The golfers who play. The most popular ones come first. */
   field: Golfer[]
-  /** A team picks one of this many affordable golfers. */
+  /** Each team picks at random from this many golfers whom it can afford. */
   among: number
   next: Random
 }
 
-/** Picks and trades for all teams up to now, as far as golfers can be picked. */
+/** Picks golfers and makes trades for all teams, in all periods until now. */
 export function seedLineups(world: World): void {
   if (now(world) < world.periods[0]!.trading.start) return
   const last = Math.max(1, currentPeriod(world))
@@ -33,7 +33,10 @@ export function seedLineups(world: World): void {
   }
 }
 
-/** Golfers who play in the period, highest salary first. All golfers if there is no tournament. */
+/**
+ * Returns the golfers who play in this period, the most expensive first. If there is no tournament, returns all
+ * golfers.
+ */
 function starters(world: World, period: number): Golfer[] {
   const fields = periodOf(world, period)!.tournaments.map((id) => world.tournaments.get(id)!)
   const plays = ({ id }: Golfer) => fields.some((one) => one.field.includes(id) && !(id in one.withdrawn))
@@ -41,7 +44,7 @@ function starters(world: World, period: number): Golfer[] {
   return (fields.length ? golfers.filter(plays) : golfers).sort((a, b) => b.salary - a.salary)
 }
 
-/** Ranks golfers like a team that knows how the week ends. */
+/** Sorts golfers by their results, for teams that seem to know them in advance. */
 function bestFirst(world: World, field: Golfer[], period: number): Golfer[] {
   const results = periodOf(world, period)!.tournaments.map((id) => outcome(world, world.tournaments.get(id)!))
   const points = ({ id }: Golfer) => results.find((one) => one.has(id))?.get(id)?.total ?? 0
@@ -65,13 +68,13 @@ function tradeUntil(world: World, team: Team, last: number, markets: Market[]): 
   }
 }
 
-/** Trades up to three golfers a week. One golfer with a week off is tolerated. */
+/** Decides how many golfers a team trades this week, at most three. One golfer with a week off may stay. */
 function changesOf(lineup: Lineup, { field, next }: Market): number {
   const absent = lineup.filter((id) => !field.some((golfer) => golfer.id === id)).length
   return Math.min(3, Math.max(absent - 1, below(3, next)))
 }
 
-/** Begins with places whose golfer has a week off. */
+/** Decides which places change. Places whose golfer has a week off come first. */
 function slotsToChange(lineup: Lineup, changes: number, { field, next }: Market): number[] {
   const plays = (id: string) => field.some((golfer) => golfer.id === id)
   return lineup
@@ -81,7 +84,7 @@ function slotsToChange(lineup: Lineup, changes: number, { field, next }: Market)
     .map(({ slot }) => slot)
 }
 
-/** Picks any five golfers that leave enough under the cap for a sixth. */
+/** Picks five golfers at random so that there is enough money left for the sixth. */
 function firstLineup(world: World, market: Market): Lineup {
   for (;;) {
     const five = new Set<string>()

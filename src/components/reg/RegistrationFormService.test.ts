@@ -26,7 +26,7 @@ function begin() {
   return { service, form: service.getDetails() }
 }
 
-test('fills the form from the member’s record, but keeps what was typed', () => {
+test('the form gets the member’s data, but keeps what was typed', () => {
   const { service, form } = begin()
   Object.assign(form, { firstname: 'Ro', lastname: 'Pike', email: 'Rowan@example.com', postalcode: '99999' })
   service.autofill(member)
@@ -66,7 +66,7 @@ test('a corrected zip code replaces the city and state of the previous one', () 
   expect(form).toEqual({ state: 'ON' })
 })
 
-test('puts a golfer into a place, found by its id or by its present golfer', () => {
+test('a golfer gets a place, found by its id or by the golfer who is there now', () => {
   const { service, form } = begin()
   const [alden, cole] = [
     { id: 33010, name: 'Marsh, Alden' },

@@ -80,7 +80,7 @@ test('a sign-up opens the account and the team, and saves its golfers', async ()
   expect(useRegistrationService().getErrors()).toEqual([])
 })
 
-test('a team is signed up even if its golfers can’t be saved, and the problem is kept', async () => {
+test('a team is signed up even if its golfers can’t be saved, and the member sees why', async () => {
   server.replies['finished.cgi'] = { error: 'A golfer is locked.' }
   expect(await signUp()).toMatchObject({ done: true })
   expect(useRegistrationService().getErrors()).toEqual(['A golfer is locked.'])
@@ -93,7 +93,7 @@ async function payByCard() {
   return watch(cardQuestion, (question) => question?.answer(card as CardFields))
 }
 
-test('after a lost reply, a corrected e-mail address doesn’t order a second team', async () => {
+test('a visitor who corrects their e-mail address after a lost reply doesn’t order a second team', async () => {
   const stop = await payByCard()
   server.trouble.with = (path) => (path.includes('confirm') ? 'lost' : undefined)
   await signUp({ code: 'C', store: 'Web' })
@@ -106,7 +106,7 @@ test('after a lost reply, a corrected e-mail address doesn’t order a second te
   stop()
 })
 
-test('an order that arrives late isn’t charged in addition to one with a corrected e-mail address', async () => {
+test('a visitor who corrects their e-mail address pays once, even if the first order arrives late', async () => {
   const stop = await payByCard()
   server.trouble.with = (path) => (path.includes('confirm') ? 'dropped' : undefined)
   await signUp({ code: 'C', store: 'Web' })
@@ -123,7 +123,7 @@ test('an order that arrives late isn’t charged in addition to one with a corre
   stop()
 })
 
-test('a lost order under another e-mail address doesn’t stop the next new teams', async () => {
+test('a lost order with another e-mail address doesn’t prevent the next new teams', async () => {
   const stop = await payByCard()
   server.trouble.with = (path) => (path.includes('confirm') ? 'dropped' : undefined)
   await signUp({ code: 'C', store: 'Web' })
@@ -187,7 +187,7 @@ test.each([
   },
 )
 
-test('a package from a store can be used only where it may be sold', async () => {
+test('a package from a phone’s store can be used only where it may be sold', async () => {
   const { canPurchase } = useRegistrationService()
   await expect(canPurchase('R100070', { state: 'AZ' })).rejects.toThrow('Cannot purchase: Complete')
   await expect(canPurchase('R100070', { state: 'TX' })).resolves.toBeUndefined()

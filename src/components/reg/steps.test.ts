@@ -26,6 +26,9 @@ it.each([
   ['a member', '/member/reg/package', '/member/teams', team, true],
   ['a member', '/member/reg/package', '/member/reg/rules', team, false],
   ['a member', '/member/reg/newteam', '/auth/reg', account, true],
-])('%s who goes from %s to %s with the form %j is asked: %s', (who, from, to, form, answer) => {
-  expect(leavesSignUp({ from, to, isMember: who === 'a member', ...form })).toBe(answer)
-})
+])(
+  '%s who goes from %s to %s with the form %j is asked before they lose it: %s',
+  (who, from, to, form, answer) => {
+    expect(leavesSignUp({ from, to, isMember: who === 'a member', ...form })).toBe(answer)
+  },
+)

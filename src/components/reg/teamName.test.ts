@@ -10,11 +10,11 @@ it.each([
   ['x'.repeat(41), 'Team name is too long.'],
 ])('a team named "%s": "%s"', (name, problem) => expect(nameProblem(name)).toBe(problem))
 
-it('keeps one blank between words', () => expect(tidyName('  Birdie   Bunch ')).toBe('Birdie Bunch'))
+it('keeps one space between words', () => expect(tidyName('  Birdie   Bunch ')).toBe('Birdie Bunch'))
 
 it.each([
   [{ firstname: 'Mary Ann', state: 'TX' }, 'Team Mary Ann'],
   [{ state: 'TX' }, 'Team Texas'],
   [{}, 'Your Team Name'],
   [{ firstname: 'x'.repeat(50) }, `Team ${'x'.repeat(35)}`],
-])('proposes to %j the name "%s"', (owner, name) => expect(proposedName(owner)).toBe(name))
+])('suggests to %j the name "%s"', (owner, name) => expect(proposedName(owner)).toBe(name))

@@ -12,7 +12,7 @@ const card = (number: string, exp: string) => ({
   creditcardverif: '123',
 })
 
-it('keeps cards enciphered, for their member and until their last month has ended', async () => {
+it('saves cards encrypted, only for their member, and only until they expire', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 31, 23), toFake: ['Date'] })
   signIn(5001, 'tk5001')
   const cards = useCardService()
@@ -34,7 +34,7 @@ it('keeps cards enciphered, for their member and until their last month has ende
   expect(await cards.getActive()).toEqual([])
 })
 
-it('shows nobody the cards of another sign-in', async () => {
+it('never shows the cards of another member', async () => {
   signIn(5001, 'tk5001')
   const cards = useCardService()
   await cards.addOption(card('4111111111111111', '12/99'))

@@ -7,7 +7,7 @@ import { CreditCardFormCtrl } from './CreditCardFormCtrl'
 
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(async () => 'buy') }))
 
-it('hands on a scanned card once the member has confirmed', async () => {
+it('passes a scanned card to the order after the member has confirmed', async () => {
   const phone = installPhone('google')
   const { canScan, scanCard, validate } = CreditCardFormCtrl()
   await vi.waitFor(() => expect(canScan.value).toBe(true))
@@ -27,7 +27,7 @@ it('hands on a scanned card once the member has confirmed', async () => {
   })
 })
 
-it('declines a brand that isn’t taken, and asks nothing', async () => {
+it('refuses a brand that the game doesn’t accept, and asks no further question', async () => {
   const told = vi.fn()
   listen('flash:message', (messages) => told(messages))
   vi.mocked(ask).mockClear()

@@ -74,7 +74,7 @@ const orders = () => game.sent.filter(({ path }) => /confirm|addsale/.test(path)
 const trades = () => useLoginService().getMember()!.trades
 const sales = () => game.world.sales.length
 
-it('charges a card once at two quick taps, and forgets it', async () => {
+it('charges a card once after two quick taps, and then forgets the card', async () => {
   const before = sales()
   const [first, second] = await Promise.all([
     buy({ choice: { trades: offers.single, quantity: 5 } }),
@@ -103,7 +103,7 @@ it.each(['lost', 'empty'] as const)(
   },
 )
 
-it('takes no other payment before it knows what became of an order whose reply was lost', async () => {
+it('takes no other payment until it knows the result of an order with a lost reply', async () => {
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
   await buy({ choice: { trades: offers.packs[0] } })
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
@@ -119,7 +119,7 @@ it('takes no other payment before it knows what became of an order whose reply w
   expect(trades()).toBe(50)
 })
 
-it('keeps card and number for another try when the card is declined', async () => {
+it('keeps the card and the transaction number for another try if the card is declined', async () => {
   const choice = { trades: offers.packs[0] }
   expect(await buy({ choice }, { ...card, creditcardverif: '222' })).toMatchObject({ done: false })
   expect(notices).toEqual(['Your card was declined.'])
@@ -129,7 +129,7 @@ it('keeps card and number for another try when the card is declined', async () =
   expect(second!.transaction).toBe(first!.transaction)
 })
 
-it('takes Fantasy Bucks once, and never more than the member has', async () => {
+it('charges Fantasy Bucks only once, and never more than the member has', async () => {
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
   await buy({ choice: { trades: bucksPacks[1] } })
   game.trouble.with = undefined
@@ -139,7 +139,7 @@ it('takes Fantasy Bucks once, and never more than the member has', async () => {
   expect(notices.at(-1)).toBe('Not enough Fantasy Bucks available')
 })
 
-it('asks for no payment again when the lineup behind it was refused', async () => {
+it('asks for no second payment if the lineup was refused after the first one', async () => {
   const request = { kind: 'trades' as const, choice: { trades: offers.packs[0] } }
   const refuse = () => Promise.reject(new Error('Trading is closed.'))
   expect(await buy({ ...request, deliver: refuse })).toMatchObject({ done: false, sale: { total: '25.00' } })
@@ -155,13 +155,13 @@ it('asks for no payment again when the lineup behind it was refused', async () =
   expect([second === first, third === first]).toEqual([true, false])
 })
 
-it('sells nothing by card without a transaction number', async () => {
+it('charges no card without a transaction number', async () => {
   game.replies['transaction.cgi'] = { error: 'Busy.' }
   expect(await buy({ choice: { trades: offers.packs[0] } })).toMatchObject({ done: false, cards: 0 })
   expect(notices).toEqual(['Cannot save. Try again later.'])
 })
 
-it('takes no second payment for a new team whose name was refused, whatever is bought meanwhile', async () => {
+it('takes no second payment for a new team whose name was refused, even after another purchase', async () => {
   const { packages } = offersFor('team', useGameService().getDetails().registration!)
   const signUp = (teamname: string) =>
     buy({ kind: 'team', team: undefined, choice: { package: packages[0] }, details: { teamname } })
@@ -176,7 +176,7 @@ it('takes no second payment for a new team whose name was refused, whatever is b
   expect([sales(), useLoginService().getMember()!.teams!.length]).toEqual([before, 2])
 })
 
-it('buys a pack, although an earlier try with prepaid trades was saved and its reply lost', async () => {
+it('buys a pack even if an earlier order with prepaid trades was saved in a lost reply', async () => {
   game.trouble.with = (path) => (path.includes('addsale') ? 'lost' : undefined)
   expect(await buy({ kind: 'trades', choice: { means: 'prepaid' } })).toMatchObject({ done: false })
   game.trouble.with = undefined
@@ -196,7 +196,7 @@ it('asks for no card after the member has left the screen', async () => {
   expect(await buy({ choice })).toMatchObject({ done: true, cards: 1 })
 })
 
-it('takes no money when the calendar no longer allows the order', async () => {
+it('charges nothing if the game’s calendar doesn’t allow the order any more', async () => {
   Object.assign(useGameService().getDetails(), { upgrade: undefined, trading: undefined, next: undefined })
   const choice = { trades: offers.packs[0] }
   expect(await buy({ choice })).toMatchObject({ done: false, cards: 0 })
@@ -205,14 +205,14 @@ it('takes no money when the calendar no longer allows the order', async () => {
   expect(orders()).toEqual([])
 })
 
-it('charges no card when the order has become impossible while the member typed', async () => {
+it('charges no card if the order has become impossible while the member typed', async () => {
   const check = vi.fn().mockReturnValueOnce(undefined)
   check.mockRejectedValueOnce(new Error('Lineup selection has ended.'))
   expect(await buy({ choice: { trades: offers.packs[0] }, check })).toMatchObject({ done: false, cards: 1 })
   expect([notices, orders()]).toEqual([['Lineup selection has ended.'], []])
 })
 
-it('shows at the next start what a card order has brought, although its reply was lost', async () => {
+it('shows the result of a card order with a lost reply at the next start', async () => {
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
   await buy({ choice: { trades: offers.packs[0] } })
   game.trouble.with = undefined
@@ -225,7 +225,7 @@ it('shows at the next start what a card order has brought, although its reply wa
   expect(track).toHaveBeenCalledWith(expect.objectContaining({ total: '25.00' }))
 })
 
-it('charges the next order, though the game reported a problem beside the sale of this one', async () => {
+it('charges the next order even if the game has reported a problem with this one', async () => {
   const sale = { id: 7, total: '25.00', confirmation: '40-000007' }
   game.replies.confirm = { error: 'Your league could not be told.', sale }
   expect(await buy({ choice: { trades: offers.packs[0] } })).toMatchObject({ done: false, cards: 1, sale })
@@ -240,7 +240,7 @@ it('charges the next order, though the game reported a problem beside the sale o
   expect(second!.transaction).not.toBe(first!.transaction)
 })
 
-it('charges once for an order that arrived only after something else was paid for', async () => {
+it('charges only once for an order that arrives after another payment', async () => {
   const pack = { choice: { trades: offers.packs[0] } }
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
   await buy(pack)
@@ -252,7 +252,7 @@ it('charges once for an order that arrived only after something else was paid fo
 })
 
 it.each(['in the same run', 'after a restart'])(
-  'asks for no second card %s when the reply that refused the name of a paid team was lost',
+  'asks for no second card, %s, if the reply that refused the name of a paid team was lost',
   async (when) => {
     const signUp = (teamname: string, place = 0) => {
       const { packages } = offersFor('team', useGameService().getDetails().registration!)

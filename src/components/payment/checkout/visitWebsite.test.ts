@@ -38,7 +38,7 @@ beforeEach(() => {
   for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
 })
 
-it('signs in unseen, then shows the page, then tells that the member is back', async () => {
+it('signs the member in first, then shows the page, and reports when they are back', async () => {
   const { page, visit, address } = await start()
   const signIn = await page(0)
   expect(signIn).toMatchObject({
@@ -64,7 +64,7 @@ it('signs in unseen, then shows the page, then tells that the member is back', a
   await visit
 })
 
-it('shows nothing after a sign-in that failed', async () => {
+it('opens no page if signing in has failed', async () => {
   const { page, visit, windows } = await start()
   ;(await page(0)).fail()
   await visit

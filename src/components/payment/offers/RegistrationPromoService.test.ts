@@ -10,7 +10,7 @@ async function begin() {
   return { ...server, verify: useRegistrationPromoService().verify }
 }
 
-test('a code is checked once a day, whatever the server said', async () => {
+test('a code is checked only once a day, whether it is valid or not', async () => {
   const { sent, verify } = await begin()
   const promo = { code: 'SPRING10', pkgid: '100070', price: 9.95, fantasybucks: 0 }
   expect(await verify(' Spring!10 ')).toEqual(promo)
@@ -27,7 +27,7 @@ test('a code that was checked for a sign-up is checked again for an upgrade', as
   expect(sent.map(({ fields }) => fields.type)).toEqual(['registration', 'upgrade'])
 })
 
-test('what is no code, and what can not be checked now, says so', async () => {
+test('a member is told if a code is invalid or can’t be checked now', async () => {
   const { sent, replies, verify } = await begin()
   await expect(verify('!!!')).rejects.toThrow('No code provided.')
   expect(sent).toEqual([])

@@ -41,13 +41,13 @@ describe('by card', () => {
     expect(packsFor('packs', record)).toEqual([expect.objectContaining(offer)])
   })
 
-  it('leaves out what has a price and no product, and what is withdrawn', () => {
+  it('leaves out entries that the store can’t sell, and those that were withdrawn', () => {
     expect(packsFor('packs', { package: 5, price: 12 })).toEqual([])
     expect(packsFor('packs', pack({ canceled: 'Y' }))).toEqual([])
   })
 })
 
-it('takes the store’s price, name and list price', async () => {
+it('uses the store’s name, price and list price', async () => {
   await open('google')
   const [offer] = packsFor('packs', pack())
   expect(offer).toMatchObject({ name: '10 trades for $25', price: 24.99, dollars: 24.99 })
@@ -57,7 +57,7 @@ it('takes the store’s price, name and list price', async () => {
   ])
 })
 
-it('shows another currency and reports dollars', async () => {
+it('shows prices in the phone’s currency, and sends dollars to the server', async () => {
   await open('iphone', { store: { currency: 'JPY' } })
   const { single } = offersFor('packs', { trades: [{ package: 1, price: 3 }] })
   expect(totals({ trades: single, quantity: 2 })).toMatchObject({ price: 898, currency: 'JPY', dollars: 6 })
@@ -74,7 +74,7 @@ it.each([
   expect(offersFor(kind, { trades: [...trades] }).isCart).toBe(isCart)
 })
 
-it('offers a season pass that no team uses yet, in place of a free team', async () => {
+it('offers an unused season pass instead of a free team', async () => {
   await open()
   const member = useLoginService().getMember()!
   const terms = {

@@ -22,7 +22,7 @@ function open(isBlocked = () => false) {
 
 const promo = { code: 'X', pkgid: '100070', price: 9.95, fantasybucks: 0 }
 
-test('a choice costs what shows, and nothing that has gone from the screen', () => {
+test('the total contains only entries that are still on the screen', () => {
   const basket = open()
   expect(basket.choosePackage('100070')).toBe(true)
   basket.chooseAddon('14')
@@ -35,7 +35,7 @@ test('a choice costs what shows, and nothing that has gone from the screen', () 
   expect(basket.totals.price).toBe(44.95)
 })
 
-test('a promo code chooses its package, and lowers no other price', () => {
+test('a promo code selects its package, and lowers no other price', () => {
   const basket = open()
   expect(basket.takePromo(promo)).toBe(true)
   expect(basket.totals.price).toBe(9.95)
@@ -44,7 +44,7 @@ test('a promo code chooses its package, and lowers no other price', () => {
   expect(basket.totals.price).toBe(9.95)
 })
 
-test('where paid packages are barred, no tap and no code chooses one', () => {
+test('members can’t choose a paid package where it isn’t allowed, not even with a promo code', () => {
   const basket = open(() => true)
   expect(basket.packages.map(({ offer }) => offer.code)).toEqual(['B'])
   expect([basket.choosePackage('100070'), basket.takePromo(promo)]).toEqual([false, false])

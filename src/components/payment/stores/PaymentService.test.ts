@@ -24,7 +24,7 @@ it.each([
   ['on a phone whose store sells', 'google', {}, ['Google'], 'Google'],
   ['on a phone without a store of its own', 'samsung', {}, ['Web'], true],
   ['where it has nothing to sell', 'google', { sells: false }, [], false],
-] as const)('pays %s', async (_, kind, store, ways, available) => {
+] as const)('offers the right ways to pay %s', async (_, kind, store, ways, available) => {
   const { payment } = await open(kind, store)
   const told = vi.fn()
   listen('event:payment', told)
@@ -54,7 +54,7 @@ it.each([
   // On an iPhone, cards must not replace Apple's store.
   ['iphone', { reachable: false }, 30],
 ] as const)(
-  'on %s a store with %o is asked %i times, and no card takes its place',
+  'on %s a store with %o is asked %i times, and is never replaced by cards',
   async (kind, store, times) => {
     const { payment } = await open(kind, store)
     expect(await visitScreens(payment)).toBe(times)
@@ -62,7 +62,7 @@ it.each([
   },
 )
 
-it('sells as soon as the store has its list of products, also on a later visit', async () => {
+it('sells as soon as the store has its products, even at a later visit', async () => {
   const { phone, payment } = await open('google', { reachable: false })
   await visitScreens(payment)
   phone!.store.reachable(true)
@@ -78,7 +78,7 @@ it.each([
   ['google', 'billing', true],
   ['iphone', 'billing', false],
   ['iphone', 'plug-in for the store', false],
-] as const)('where %s has no %s, cards take its place: %s', async (kind, missing, takesCards) => {
+] as const)('if %s has no %s, members can pay by card: %s', async (kind, missing, takesCards) => {
   const { phone, payment } = await open(kind)
   if (missing === 'billing') phone!.bridge.billing!.start = async () => undefined
   else phone!.bridge.billing = undefined
@@ -86,7 +86,7 @@ it.each([
   expect(payment.getAvailable()).toEqual(takesCards ? ['Web'] : [])
 })
 
-it('starts once there is a connection', async () => {
+it('starts once the phone is online', async () => {
   const { phone, payment } = await open('google')
   phone!.online(false)
   await expect(payment.init()).rejects.toThrow('Not connected.')
@@ -94,7 +94,7 @@ it('starts once there is a connection', async () => {
   await vi.waitFor(() => expect(payment.isAvailable()).toBe('Google'))
 })
 
-it('sells what the store has, and of packages what the game offers', async () => {
+it('sells only products that the store has, and packages only if the game offers them', async () => {
   const { payment } = await open('google')
   expect(payment.getProduct(' r100070 ')!.price).toBeUndefined()
   await payment.init()
@@ -107,7 +107,7 @@ it('sells what the store has, and of packages what the game offers', async () =>
   expect(payment.getProduct('R100127')).toBeDefined()
 })
 
-it('asks about a purchase once in two hours, for each team and member', async () => {
+it('asks about a purchase at most every two hours, separately for each team and member', async () => {
   const { payment } = await open()
   const purchase = { transaction: 'GPA.1' } as Parameters<typeof payment.canPrompt>[0]
   const [team, member] = [{ id: 7, code: 'C' }, { id: 7 }] as Parameters<typeof payment.canPrompt>[1][]

@@ -130,7 +130,7 @@ it.each(['iphone', 'google'] as const)(
   },
 )
 
-it('a store that is gone ends the order, and sells again when it is back', async () => {
+it('an order ends if the store disappears, and works again when the store is back', async () => {
   await start('google')
   isGone = true
   expect((await buy()).done).toBe(false)
@@ -138,7 +138,7 @@ it('a store that is gone ends the order, and sells again when it is back', async
   expect((await buy()).done).toBe(true)
 })
 
-it('a refused finish is repeated before the same pack is sold again', async () => {
+it('a purchase that couldn’t be finished is finished before the same pack is sold again', async () => {
   await start('google')
   refusedFinishes = 1
   expect((await buy()).done).toBe(true)
@@ -147,7 +147,7 @@ it('a refused finish is repeated before the same pack is sold again', async () =
   expect([books.length, trades()]).toEqual([2, 40])
 })
 
-it('a refunded purchase stands in nobody’s way', async () => {
+it('a refunded purchase doesn’t prevent a new one', async () => {
   await start('iphone')
   next = 'waiting'
   await buy()

@@ -63,7 +63,7 @@ beforeEach(() => {
 // Wait until the app has finished its background work, so that it can't disturb the next test.
 afterEach(() => usePaymentService().getStore()?.rest())
 
-it('buys at the next tap only what was missing, and records all of it in one order', async () => {
+it('buys only the missing items at the next tap, and records all in one order', async () => {
   await open('google', 'rich', '1519')
   const { addons, packs } = offers('upgrade')
   const choice = { addons, trades: packs[0] }
@@ -88,7 +88,7 @@ it('buys at the next tap only what was missing, and records all of it in one ord
   await vi.waitFor(() => expect(sold()).toEqual(['a0014 finished', 't0010 finished']))
 })
 
-it('counts the single trades that the store has sold', async () => {
+it('counts as many single trades as the store has sold', async () => {
   await open('iphone', 'rich', '1519')
   phone.store.next(3)
   await buy({ kind: 'packs', choice: { trades: offers('packs').single, quantity: 5 } })
@@ -98,7 +98,7 @@ it('counts the single trades that the store has sold', async () => {
   expect(useLoginService().getMember()!.trades).toBe(23)
 })
 
-it('waits for somebody’s approval', async () => {
+it('waits until somebody has approved the purchase', async () => {
   await open('amazon', 'rich', '1519')
   const asked: string[] = []
   vi.mocked(ask).mockImplementation(async ({ text }) => {
@@ -113,7 +113,7 @@ it('waits for somebody’s approval', async () => {
   ])
 })
 
-describe('when the app dies after the store has charged', () => {
+describe('when the app crashes after the store has charged', () => {
   beforeEach(async () => {
     await open('google', 'basic', '1602')
     phone.lose('billing.buy')
@@ -121,14 +121,14 @@ describe('when the app dies after the store has charged', () => {
     await vi.waitUntil(() => sold().length)
   })
 
-  it('the team gets what was paid for at the next start', async () => {
+  it('the team gets what was bought when the app starts again', async () => {
     await restart('basic')
     expect(sold()).toEqual(['r100127 finished'])
     expect(useLoginService().getTeam('1602')!.code).toBe('C')
     expect(notices).toEqual(['Purchase approved: Upgrade to Live Stats'])
   })
 
-  it('nobody else does', async () => {
+  it('another member doesn’t get it', async () => {
     await restart('rich')
     expect([sold(), usePaymentService().getPending()]).toEqual([['r100127 paid'], []])
     await restart('basic')
@@ -136,7 +136,7 @@ describe('when the app dies after the store has charged', () => {
   })
 })
 
-describe('a purchase that nobody here has ordered', () => {
+describe('a purchase without an order on this device', () => {
   it.each([
     ['upgrades the team that is open', 'basic', '1602', 'R100127', { team: '1602', package: '100127' }],
     ['upgrades no team when several could use it', 'basic', '', 'R100127', undefined],
@@ -166,7 +166,7 @@ describe('a purchase that nobody here has ordered', () => {
   })
 })
 
-it('keeps Benchsafe that is approved late for the new team that it was bought with', async () => {
+it('keeps Benchsafe for the new team it was bought with, even if it is approved later', async () => {
   await open('iphone', 'rich', '1519')
   const { packages, addons } = offersFor('team', useGameService().getDetails().registration!)
   const signUp = () =>
@@ -190,7 +190,7 @@ it('keeps Benchsafe that is approved late for the new team that it was bought wi
   expect(sold()).toHaveLength(2)
 })
 
-it('counts a pack once that was bought for trades which the member then put off', async () => {
+it('counts a pack only once if the member has postponed the trades it was bought for', async () => {
   await open('google', 'rich', '1519')
   const request = { kind: 'trades' as const, trades: ['Pick up "Enzo Padgrove"'] }
   const choice = { trades: offers('packs').packs[0] }
@@ -204,7 +204,7 @@ it('counts a pack once that was bought for trades which the member then put off'
   expect(useLoginService().getMember()!.trades).toBe(40)
 })
 
-it('asks before it buys again what may still be approved', async () => {
+it('asks before it buys something again that may still be approved', async () => {
   await open('iphone', 'rich', '1519')
   const choice = { trades: offers('packs').packs[0] }
   phone.store.next('waiting')
@@ -216,7 +216,7 @@ it('asks before it buys again what may still be approved', async () => {
   expect(sold()).toHaveLength(2)
 })
 
-it('asks before it buys again if the app ended before the store had answered', async () => {
+it('asks before it buys something again if the app was closed before the store answered', async () => {
   await open('iphone', 'rich', '1519')
   const request = () => ({ kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } })
   phone.store.next('waiting')
@@ -232,7 +232,7 @@ it('asks before it buys again if the app ended before the store had answered', a
   ])
 })
 
-it("doesn't buy again what is approved while it asks", async () => {
+it("doesn't buy something again that is approved while the app asks", async () => {
   await open('iphone', 'rich', '1519')
   const request = { kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } }
   phone.store.next('waiting')
@@ -246,7 +246,7 @@ it("doesn't buy again what is approved while it asks", async () => {
   expect(sold()).toHaveLength(1)
 })
 
-it('shows what an unheard order has brought before another one is made', async () => {
+it('shows the result of an order with a lost reply before another one is made', async () => {
   await open('google', 'rich', '1519')
   const { packs } = offers('packs')
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
@@ -257,7 +257,7 @@ it('shows what an unheard order has brought before another one is made', async (
   expect(useLoginService().getMember()!.trades).toBe(30)
 })
 
-it('finishes at the store what the game has recorded unheard, once the connection is back', async () => {
+it('finishes a purchase at the store once the phone is online, if the game has recorded it in a lost reply', async () => {
   await open('google', 'rich', '1519')
   const request = { kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } }
   game.trouble.with = () => 'lost'
@@ -272,7 +272,7 @@ it('finishes at the store what the game has recorded unheard, once the connectio
   expect([sold(), useLoginService().getMember()!.trades]).toEqual([['t0010 finished'], 30])
 })
 
-it('buys anew what the store has given back before the game heard of it', async () => {
+it('buys something again that the store refunded before the game knew of it', async () => {
   await open('google', 'rich', '1519')
   const request = { kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } }
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
@@ -288,7 +288,7 @@ it('buys anew what the store has given back before the game heard of it', async 
 })
 
 it.each(['before', 'after'])(
-  'a purchase approved %s the member has given up waiting counts, and is told',
+  'a member gets a purchase that is approved %s they stop waiting, and is told',
   async (when) => {
     await open('iphone', 'basic', '1602')
     phone.store.next('waiting')
@@ -306,7 +306,7 @@ it.each(['before', 'after'])(
   },
 )
 
-it('tells at the next start of an order that was accepted unheard, before it is made again', async () => {
+it('reports an order with a lost reply at the next start, before it is made again', async () => {
   await open('google', 'rich', '1519')
   game.trouble.with = () => 'lost'
   await buy({ kind: 'packs', choice: { trades: offers('packs').packs[0] } })
@@ -316,7 +316,7 @@ it('tells at the next start of an order that was accepted unheard, before it is 
   expect(useLoginService().getMember()!.trades).toBe(30)
 })
 
-it('gives each of two members what was approved for them, whoever asked last', async () => {
+it('gives each of two members their own purchase, whoever asked last', async () => {
   await open('iphone', 'rich', '1519')
   vi.mocked(ask).mockResolvedValue('cancel' as never)
   const request = () => ({ kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } })
@@ -332,7 +332,7 @@ it('gives each of two members what was approved for them, whoever asked last', a
   expect([sold()[0], useLoginService().getMember()!.trades]).toEqual(['T0010 finished', 30])
 })
 
-it('buys only what is missing when the game knows some purchases of a lost order', async () => {
+it('buys only the missing items if the game knows some purchases of a lost order', async () => {
   await open('google', 'rich', '1519')
   const { packages, trades } = useGameService().getDetails().registration!
   const terms = offersFor('team', { packages, trades })
@@ -351,7 +351,7 @@ it('buys only what is missing when the game knows some purchases of a lost order
 })
 
 it.each(['in the same run', 'after a restart'])(
-  'charges a new team once %s when the reply that refused its name was lost',
+  'charges a new team only once, %s, if the reply that refused its name was lost',
   async (when) => {
     await open('google', 'rich', '1519')
     const signUp = (teamname: string, place = 0) => {
