@@ -36,9 +36,6 @@ export function install() {
   writeFileSync(stamp, wanted)
 }
 
-// Without these listeners a signal would end this command and leave its programs running.
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(1))
-
 /** Whether a process runs. "EPERM" means that it does, for another user. */
 function isRunning(id) {
   try {
@@ -69,6 +66,8 @@ function launch(program, args) {
   const keyboard = program === 'tsx' ? 'ignore' : 'inherit'
   const child = spawn(process.execPath, [file, ...args], { stdio: [keyboard, 'inherit', 'inherit'] })
   process.on('exit', () => child.kill())
+  // Without these listeners a signal would end this command and leave the program running.
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(1))
   return child
 }
 
