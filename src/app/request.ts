@@ -41,19 +41,19 @@ export interface Exchange {
   url: string
   action?: 'GET' | 'POST'
   data?: Params
-  /** Error texts that mean "there is no data" rather than a failure. 'any': every error means that. */
-  nothing?: string[] | 'any'
+  /** Error texts that mean "there is no data" rather than a failure. "any": every error means that. */
+  emptyIf?: string[] | 'any'
   /** Error text for an empty reply; false if an empty reply means success. */
   missing?: string | false
   /** Error text when the server can't be reached. */
   unreachable?: string
   /** The answer is the same for everybody, so it stays valid after a sign-in or sign-out. */
-  open?: boolean
+  isPublic?: boolean
   /**
    * Return false when the answer is no longer wanted, for example because another team was selected. It is then
    * dropped.
    */
-  counts?(): boolean
+  isWanted?(): boolean
   /**
    * Aborts the request when the member leaves the screen. Don't use it for requests that buy, send or change
    * something.
@@ -70,8 +70,8 @@ export async function exchange(question: Exchange): Promise<Reply> {
   const asker = settings.get('authid')
   const outdated = () =>
     question.signal?.aborted ||
-    (!question.open && settings.get('authid') !== asker) ||
-    question.counts?.() === false
+    (!question.isPublic && settings.get('authid') !== asker) ||
+    question.isWanted?.() === false
 
   const wasOnline = settings.online
   const { action = 'GET', url, data, signal } = question
@@ -93,12 +93,12 @@ export async function exchange(question: Exchange): Promise<Reply> {
 
   if (reply.announcement) broadcast('reply:announcement', reply.announcement)
   delete reply.announcement
-  const { missing = 'No data provided.', nothing = [] } = question
+  const { missing = 'No data provided.', emptyIf = [] } = question
   if (!body && missing !== false) throw new ServiceError(missing)
 
   const error = errorText(reply.error)
-  if (error && nothing !== 'any' && !says(error, nothing)) {
-    if (!question.open && says(error, ['access denied'])) broadcast('reply:denied')
+  if (error && emptyIf !== 'any' && !says(error, emptyIf)) {
+    if (!question.isPublic && says(error, ['access denied'])) broadcast('reply:denied')
     throw new ServiceError(error, reply)
   }
   delete reply.error
@@ -159,7 +159,7 @@ export async function ask<T>(question: Question<T>): Promise<T> {
   const id = [
     store?.name,
     key,
-    !question.open && settings.get('authid'),
+    !question.isPublic && settings.get('authid'),
     question.anew && question.force,
   ].join('|')
   return share(id, async () => {

@@ -35,7 +35,7 @@ const distanceInWords = (count: number, unit: string, past: boolean) =>
   past ? ` ${counted(count, unit)} ago` : ` in ${counted(count, unit)}`
 
 function roundedTime(date: Date): string {
-  // Round down in the last minutes of an hour: a deadline must never read later than it is.
+  // Round down in the last minutes of an hour. Otherwise a deadline would seem to be later than it is.
   const minutes = Math.min(55, Math.round(date.getMinutes() / 5) * 5)
   return `${clockHour(date)}${minutes ? `:${twoDigits(minutes)}` : ''} ${halfOfDay(date)}`
 }

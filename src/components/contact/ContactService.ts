@@ -22,7 +22,7 @@ export const useContactService = defineStore('ContactService', () => {
       action: 'POST',
       url: `${settings.sslUrl}/scripts/contactus.cgi`,
       data: { ...fields(form), ...fixed },
-      open: true,
+      isPublic: true,
     })
   }
 

@@ -49,7 +49,7 @@ export const useGameService = defineStore('GameService', () => {
   async function fetchGame(): Promise<GameRecord> {
     const before = announcedDates(game)
     const url = `${settings.sslUrl}/scripts/registerform.cgi`
-    const reply = await exchange({ url, data: { game: game.id }, missing: 'Game canceled.', open: true })
+    const reply = await exchange({ url, data: { game: game.id }, missing: 'Game canceled.', isPublic: true })
     if (!isRecord(reply.game)) throw new Error('Game canceled.')
     merge(reply.game)
     if (announcedDates(game) !== before) {

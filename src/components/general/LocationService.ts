@@ -124,7 +124,7 @@ export const useLocationService = defineStore('LocationService', () => {
     return once(key, async () => {
       const url = `${settings.sslUrl}/javascript/findlocation.cgi`
       try {
-        const reply = await exchange({ url, data, open: true })
+        const reply = await exchange({ url, data, isPublic: true })
         const found = isRecord(reply.location) && (reply as Found)
         // A reply with an accuracy was guessed from the network address, so it doesn't confirm the postal code.
         const guessed = found && 'accuracy' in found.location && !('latitude' in data)

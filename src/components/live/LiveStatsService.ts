@@ -86,7 +86,7 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
         rteamid: other,
         ...((!event || force) && { _: Date.now() }),
       },
-      counts: () => sameId(login.getTeam()?.id, team.id),
+      isWanted: () => sameId(login.getTeam()?.id, team.id),
       read: (reply) => read(readFeed(reply, context(period))),
       maxAge: ({ event: [played] }) => (event && hasEnded(played?.status) ? 30 * MINUTE : undefined),
     })
@@ -121,7 +121,7 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
       force,
       url: `${settings.sslUrl}/javascript/liveplayers.cgi`,
       data: { game: id, week: period, _: Date.now(), team: login.getTeam()?.id },
-      open: true,
+      isPublic: true,
       read(reply: Reply) {
         checkWeek(reply, period)
         return readStartedGolfers(reply)

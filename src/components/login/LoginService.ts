@@ -24,7 +24,7 @@ export type { Member, Subscription, Team } from './memberRecord'
 
 const log = logger('LoginService')
 
-type Terms = Pick<Exchange, 'open' | 'signal'>
+type Terms = Pick<Exchange, 'isPublic' | 'signal'>
 
 /** The server doesn't know the token or the password. */
 export const isSignInRefused = (reason: unknown): boolean =>
@@ -50,7 +50,7 @@ export const useLoginService = defineStore('LoginService', () => {
   ): Promise<Member> {
     const key = JSON.stringify([email, password])
     if (!running.has(session + key)) session++
-    return authenticate(key, { email, password }, { open: true, signal })
+    return authenticate(key, { email, password }, { isPublic: true, signal })
   }
 
   /** Loads the member's record again. If the server has ended the sign-in, tells the member. */
@@ -99,7 +99,7 @@ export const useLoginService = defineStore('LoginService', () => {
   async function requestMember(fields: Params, terms?: Terms): Promise<Member> {
     if (!settings.online) throw new ServiceError('Not connected.', {}, 0)
     const asked = session
-    const reply = await exchange({ ...authentication(fields), ...terms, counts: () => session === asked })
+    const reply = await exchange({ ...authentication(fields), ...terms, isWanted: () => session === asked })
     if (!isRecord(reply.member)) throw new Error('Invalid data provided.')
     return signIn(reply.member, list(reply.teams))
   }
@@ -148,7 +148,7 @@ export const useLoginService = defineStore('LoginService', () => {
         const path = [game, record.id, record.token].map((part) => encodeURIComponent(String(part))).join('-')
         const url = `${settings.apiUrl}/myaccount/${path}.xml`
         // Another record means that the member has signed out.
-        const reply = await exchange({ url, data: { game }, counts: () => member.value === record })
+        const reply = await exchange({ url, data: { game }, isWanted: () => member.value === record })
         const teams = list(reply.teams).filter(isRecord)
         takeStandings(teams.filter((team) => sameId(team.game, game)))
       }
@@ -176,7 +176,7 @@ export const useLoginService = defineStore('LoginService', () => {
   function logout(): void {
     const token = getMember()?.token
     if (token && settings.online) {
-      exchange({ ...authentication({ a: token, action: 'logout' }), open: true }).catch((reason) =>
+      exchange({ ...authentication({ a: token, action: 'logout' }), isPublic: true }).catch((reason) =>
         log.info('[AUTH] Sign-out not confirmed:', reason),
       )
     }

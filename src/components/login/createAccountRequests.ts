@@ -134,7 +134,7 @@ export function createAccountRequests({ getMember, updateMember, save, hasExpire
         transaction: form.transaction,
       },
       // After a deletion the server answers "not logged in", since the account no longer exists.
-      nothing: changes.active === 'N' ? ['not logged in'] : [],
+      emptyIf: changes.active === 'N' ? ['not logged in'] : [],
       missing: 'Unknown error.',
       unreachable: 'Cannot save changes.',
     })

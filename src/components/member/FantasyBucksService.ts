@@ -30,7 +30,7 @@ export const useFantasyBucksService = defineStore('FantasyBucksService', () => {
     const reply = await exchange({
       url: `${useSettingsService().sslUrl}/myaccount/${encodeURIComponent(memberId()!)}/fantasybucks/`,
       data: { page: page + 1, limit: PAGE, ...(force && { _: Date.now() }) },
-      nothing: ['no transactions'],
+      emptyIf: ['no transactions'],
     })
     const { current = page + 1, total } = isRecord(reply.page) ? reply.page : {}
     if (count(current) !== page + 1) {

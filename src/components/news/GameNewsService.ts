@@ -66,7 +66,7 @@ export const useGameNewsService = defineStore('GameNewsService', () => {
       data: isPost ? {} : { game: game.getDetails().id, ...team(), ...(force && { _: Date.now() }) },
       offline: 'Article no longer available.',
       missing: MISSING,
-      open: true,
+      isPublic: true,
       read: (reply) => readDetails(reply, url),
     })
   }

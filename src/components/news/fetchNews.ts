@@ -35,9 +35,9 @@ export async function fetchNews(
       ...data,
       ...(force && { _: Date.now() }),
     },
-    nothing: ['no news'],
+    emptyIf: ['no news'],
     missing: 'No news articles provided.',
-    open: true,
+    isPublic: true,
   })
   const { current = asked, total } = isRecord(reply.page) ? reply.page : {}
   if (count(current) !== asked) {

@@ -22,7 +22,7 @@ export async function fetchPosts(
 ): Promise<((held: Pages<NewsArticle>) => Pages<NewsArticle>) | undefined> {
   const url = `${useSettingsService().blogUrl}/get_category_posts/`
   const data = { id: CATEGORY, page: page + 1, count: PAGE, ...(force && { _: Date.now() }) }
-  const reply = await exchange({ url, data, nothing: ['no news'], open: true })
+  const reply = await exchange({ url, data, emptyIf: ['no news'], isPublic: true })
   const { current = page + 1 } = isRecord(reply.page) ? reply.page : {}
   if (count(current) !== page + 1) return undefined
 

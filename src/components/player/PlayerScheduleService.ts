@@ -65,7 +65,11 @@ export const usePlayerScheduleService = defineStore('PlayerScheduleService', () 
     if (!force && (!settings.online || !cache.isExpired(store, key))) return held(key) ?? []
     return share(key, async () => {
       try {
-        const reply = await exchange({ url, data: { ...data, ...(force && { _: Date.now() }) }, open: true })
+        const reply = await exchange({
+          url,
+          data: { ...data, ...(force && { _: Date.now() }) },
+          isPublic: true,
+        })
         const events = list<unknown>(reply.event).filter(isRecord).map(readTournament).filter(isPlayed)
         cache.set(store, key, events, { maxAge: Math.min(lifetime(events), untilTrading(), 12 * HOUR) })
         arrived(events)

@@ -97,8 +97,8 @@ export const usePlayerService = defineStore('PlayerService', () => {
     const reply = await exchange({
       url: `${settings.apiUrl}${await gamePath()}/player/`,
       data: { ...question.fields, page, limit: PAGE, ...fresh(force) },
-      nothing: NOBODY,
-      open: true,
+      emptyIf: NOBODY,
+      isPublic: true,
     })
     question.answered?.()
     const now = page > 0 ? (held(question) ?? before) : []
@@ -131,8 +131,8 @@ export const usePlayerService = defineStore('PlayerService', () => {
       force,
       url: `${settings.apiUrl}${await gamePath()}/player/`,
       data: { teamname: team, limit: 0, ...fresh(force) },
-      nothing: [...NOBODY, 'no free agents'],
-      open: true,
+      emptyIf: [...NOBODY, 'no free agents'],
+      isPublic: true,
       read: readPlayers,
     })
   }
@@ -154,8 +154,8 @@ export const usePlayerService = defineStore('PlayerService', () => {
         const reply = await exchange({
           url: `${settings.apiUrl}${await gamePath()}/player/`,
           data: { playerid: ids, position: 'Z', limit: 0, ...fresh(force) },
-          nothing: NOBODY,
-          open: true,
+          emptyIf: NOBODY,
+          isPublic: true,
         })
         const players = readPlayers(reply)
         for (const player of players) cache.set(store, keyOf(player.id), player)
@@ -182,7 +182,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
       data: fresh(force),
       missing: 'Player not available.',
       offline: 'Player not found.',
-      open: true,
+      isPublic: true,
       read(reply) {
         const bio = readBio(reply)
         if (!bio) throw new ServiceError('Player not found.', reply)
@@ -208,7 +208,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
       data: { game: game.getDetails().id, playerid: player.id, week: period, ...fresh(force) },
       missing: 'Player not found.',
       offline: 'Live stats not found.',
-      open: true,
+      isPublic: true,
       read: (reply) => readLiveGolfer(reply, player.id),
       maxAge(live) {
         if (!live.event.length) void keepUntilPlay(key, count(period))

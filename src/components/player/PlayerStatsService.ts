@@ -38,7 +38,7 @@ export const usePlayerStatsService = defineStore('PlayerStatsService', () => {
       data: force ? { _: Date.now() } : {},
       missing: 'Player stats not available.',
       offline: 'Player stats not available.',
-      open: true,
+      isPublic: true,
       read({ player, stats, ...reply }) {
         if (!isRecord(player)) throw new ServiceError('Player stats not available.')
         return {

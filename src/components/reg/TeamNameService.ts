@@ -23,7 +23,7 @@ export const useTeamNameService = defineStore('TeamNameService', () => {
     try {
       const url = `${settings.sslUrl}/javascript/teamnames.cgi`
       const data = { game: game(), ...(force && { _: Date.now() }) }
-      const reply = await exchange({ url, data, open: true })
+      const reply = await exchange({ url, data, isPublic: true })
       cache.set(store, key(), list<unknown>(reply.list as unknown[]).filter(isName))
     } catch (reason) {
       if (!(reason instanceof ServiceError) || reason.refused) throw reason

@@ -115,7 +115,7 @@ export function createSubscription(state: PushState) {
         url: `${sslUrl}/myaccount/subscribe/`,
         data: { id, game, token, action, source, member: member || null, ...choices },
         // The reply counts even if another member signs in meanwhile.
-        open: true,
+        isPublic: true,
         missing: false,
         unreachable: 'Submission failed. Check connection status.',
       })

@@ -35,11 +35,11 @@ export const useRegistrationPromoService = defineStore('RegistrationPromoService
       force,
       url: `${settings.sslUrl}/javascript/checkpromo.cgi`,
       data: { game, code, type },
-      nothing: 'any',
+      emptyIf: 'any',
       read,
       offline: 'Promo code not valid.',
       unreachable: 'Cannot verify. Check network connection.',
-      open: true,
+      isPublic: true,
       signal,
     })
     if (!promo) throw new ServiceError(INVALID)

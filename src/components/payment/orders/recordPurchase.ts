@@ -27,7 +27,7 @@ export async function findSale(purchase: Purchase): Promise<Sale | undefined> {
       source: purchase.source,
       member: useLoginService().getMember()?.id,
     },
-    nothing: 'any',
+    emptyIf: 'any',
   })
   const [sale] = list(reply.sale ?? reply.list ?? reply)
   return isRecord(sale) && sale.id ? (sale as Sale) : undefined

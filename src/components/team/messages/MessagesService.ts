@@ -69,7 +69,7 @@ export const useMessagesService = defineStore('MessagesService', () => {
   async function load(team: Id, force: boolean): Promise<void> {
     const changes = boards.changes()
     const data = { limit: PAGE, ...(force && { _: Date.now() }) }
-    const reply = await exchange({ url: await urlOf(team), data, nothing: NO_BOARD })
+    const reply = await exchange({ url: await urlOf(team), data, emptyIf: NO_BOARD })
     // The member has changed messages since this request was sent, and its reply may not include that. Load again.
     if (changes !== boards.changes()) return load(team, true)
     boards.keep(team, list(reply.messages as Message[]), reply.page)
@@ -85,7 +85,7 @@ export const useMessagesService = defineStore('MessagesService', () => {
       force,
       url: (await urlOf(team)) + encodeURIComponent(id),
       data: force ? { _: Date.now() } : {},
-      nothing: NO_MESSAGE,
+      emptyIf: NO_MESSAGE,
       missing: MISSING,
       offline: MISSING,
       read({ message, page }) {
@@ -130,7 +130,7 @@ export const useMessagesService = defineStore('MessagesService', () => {
     const changes = boards.changes()
     const { page } = await exchange({ url: await urlOf(team), data: { action: 'count', _: Date.now() } })
     if (!isRecord(page)) throw new Error('No messages listed for team.')
-    // If the member has changed a message meanwhile, these counts are too old. That change brings newer ones.
+    // If the member has changed a message meanwhile, these counts are too old. The reply to that change has newer ones.
     if (changes === boards.changes()) boards.keepCounts(team, page)
     return { total: count(page.total), unread: count(page.unread) }
   }

@@ -56,7 +56,7 @@ export function createMessagePosting(boards: KeptBoards) {
       store: boards.store,
       key: boards.keyOf(team, 'teams'),
       url: `${await boards.urlOf(team)}new`,
-      nothing: NOBODY,
+      emptyIf: NOBODY,
       missing: 'No teams available.',
       offline: 'No teams available.',
       read: ({ teams }) => list(teams as Choice[]),

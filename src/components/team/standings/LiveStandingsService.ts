@@ -63,10 +63,10 @@ export const useLiveStandingsService = defineStore('LiveStandingsService', () =>
         team: team.id,
         rleagueid: league,
       },
-      nothing: ['no standings', 'no longer available'],
+      emptyIf: ['no standings', 'no longer available'],
       missing: 'No live stats available.',
       offline: 'No live stats available.',
-      counts: () => sameId(login.getTeam()?.id, team.id),
+      isWanted: () => sameId(login.getTeam()?.id, team.id),
       read(reply) {
         const feed = readLive(reply, period, kind)
         if (league && !sameId(feed.standings?.id, league)) throw new ServiceError('No live stats available.')

@@ -76,10 +76,10 @@ export const useStandingsService = defineStore('StandingsService', () => {
         ...(kind === 'standings' && { week }),
         ...(force && { _: Date.now() }),
       },
-      nothing: ['not available'],
+      emptyIf: ['not available'],
       missing: 'No standings available.',
       offline: `No ${kind} reports available.`,
-      counts: () => sameId(login.getTeam()?.id, team.id),
+      isWanted: () => sameId(login.getTeam()?.id, team.id),
       read(reply) {
         // If a newer request was answered first, its report is in the cache. Drop this older reply.
         const newer = number < (answered.get(key) ?? 0) && cache.get<T>(store, key)
