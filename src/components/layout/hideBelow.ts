@@ -1,6 +1,6 @@
 /**
- * Hides the screen and the windows below `top` from screen readers until the returned function is called. Call it when
- * `top` has the focus: Chromium ignores `aria-hidden` for good on an element that had the focus inside when it was set.
+ * Hides the screen and the windows below `top` from screen readers until the returned function is called. First give
+ * `top` the focus: if an element contains the focus when it is hidden, Chromium never hides it.
  *
  * Ionic can hide the screen, too, but leaves it hidden when two windows close together.
  */

@@ -36,7 +36,7 @@ afterEach(async () => {
   await new Promise((done) => setTimeout(done, 50))
 })
 
-/** A member has used the app, which is then started anew with what the phone has kept. `change` happens in between. */
+/** A member uses the app, then closes it and opens it again. `change` runs before the app is closed. */
 async function playedBefore(change = () => {}): Promise<void> {
   server = await playAs('rowan', '1501')
   // The token is saved a moment after signing in.
