@@ -22,7 +22,7 @@ const question = (more: object = {}) => ({
   url: `${useSettingsService().apiUrl}/roster`,
   store: openStore('teams'),
   key: '/team/1501',
-  nothing: ['no roster'],
+  emptyIf: ['no roster'],
   read: (reply: Reply) => ({ golfers: reply.golfers ?? 0 }),
   ...more,
 })

@@ -23,7 +23,7 @@ const log = logger('LiveStatsService')
 type Id = number | string
 
 const NO_STATS = {
-  nothing: ['no live stats', 'no longer available'],
+  emptyIf: ['no live stats', 'no longer available'],
   missing: 'No live stats available.',
   offline: 'No live stats available.',
 }
