@@ -26,6 +26,22 @@ test('the schedule opens each week, and every table opens at the member’s own 
   await expect(shown(page).getByText('Week 11 Scores')).toBeVisible()
 })
 
+test('scrolling up in the best 100 teams does not pull to refresh', async ({ page, signIn, open }) => {
+  await signIn('exact')
+  await open('/member/team/1518/standings/12')
+  await expect(shown(page).getByRole('link', { name: /Lost Ball Legion/ })).toBeInViewport()
+  const list = shown(page).locator('.best-teams')
+  const before = await list.evaluate(({ scrollTop }) => scrollTop)
+  const devTools = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...ys: number[]) =>
+    devTools.send('Input.dispatchTouchEvent', { type, touchPoints: ys.map((y) => ({ x: 200, y })) })
+  await touch('touchStart', 300)
+  for (const y of [320, 360, 400, 440]) await touch('touchMove', y)
+  await touch('touchEnd')
+  expect(await page.locator('.refresher-active').count()).toBe(0)
+  expect(await list.evaluate(({ scrollTop }) => scrollTop)).toBeLessThan(before)
+})
+
 test('the list of the best 100 teams is reordered during play', async ({ page, game, signIn, open }) => {
   await page.clock.install()
   await signIn('rowan')

@@ -3,7 +3,9 @@ import { useRouter } from 'vue-router'
 import { openTapped } from '@/app/openTapped'
 import { count } from '@/app/readers'
 import { onScreen } from '@/app/screen'
+import { useGameService } from '@/components/game/GameService'
 import { roundOf } from '@/components/game/roundOf'
+import { isActive } from '@/components/login/access'
 import type { Team } from '@/components/login/LoginService'
 import { teamHome } from '@/components/login/teamHome'
 import { useMember } from '@/components/member/useMember'
@@ -12,20 +14,26 @@ import { teamStanding } from './teamStanding'
 /** The rows of the member's teams in a list. A tap on a row opens the team. */
 export function useTeamRows() {
   const router = useRouter()
+  const game = useGameService()
   const { teams, config, setTeamId } = useMember()
 
   /** The tapped row. It is highlighted until the team's screen opens. */
   const activated = ref<Team['id'] | 'new' | false>(false)
 
   const rows = computed(() =>
-    teams.value.map((team) => ({
-      id: team.id,
-      name: team.name,
-      address: teamHome(team, config),
+    teams.value.map((team) => {
       // A team's record changes to playoff points when its first playoff points arrive. Until then it has those of
       // the season.
-      standing: teamStanding(team, roundOf(count(team.week || config.period)) > 0),
-    })),
+      const standing = teamStanding(team, roundOf(count(team.week || config.period)) > 0)
+      const isComing = isActive(team) && game.hasStarted()
+      return {
+        id: team.id,
+        name: team.name,
+        address: teamHome(team, config),
+        /** Empty while it is loading. */
+        standing: standing.record || standing.points || isComing ? standing : undefined,
+      }
+    }),
   )
 
   function open(id: Team['id'] | 'new', address: string): void {
