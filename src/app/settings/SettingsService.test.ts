@@ -120,6 +120,29 @@ describe('the start', () => {
     await pass(100)
     expect(keyStore).toEqual({})
   })
+
+  it('keeps a member signed out whose token the key store failed to remove', async () => {
+    const { secure, keyStore } = phone()
+    keyStore.authid = 'tk-old'
+    vi.spyOn(console, 'warn').mockImplementation(() => {})
+    vi.spyOn(secure, 'remove').mockRejectedValueOnce(new Error('locked'))
+    const startAgain = async () => {
+      setActivePinia(createPinia())
+      const settings = useSettingsService()
+      await pass(100)
+      return settings
+    }
+    let settings = await startAgain()
+    settings.remove('authid')
+    await pass(100)
+    expect(keyStore).toEqual({ authid: 'tk-old' })
+
+    settings = await startAgain()
+    expect([settings.get('authid'), keyStore]).toEqual([undefined, {}])
+    settings.set('authid', 'tk-new')
+    await pass(100)
+    expect((await startAgain()).get('authid')).toBe('tk-new')
+  })
 })
 
 describe('an iPhone that has kept the token of a deleted app', () => {

@@ -11,6 +11,8 @@ const log = logger('SettingsService')
 
 /** The setting that holds the member's token. On devices with a key store it is saved only there. */
 const TOKEN = 'authid'
+/** Set in the web view's storage from a sign-out until the key store has removed the token. */
+const SIGNED_OUT = 'signed-out'
 
 /** The names of all settings that are saved. */
 export type SettingKey =
@@ -120,9 +122,14 @@ export function createSettingsMap() {
     const token = value === undefined ? undefined : String(value)
     if (token === securedToken) return
     securedToken = token
+    if (token === undefined) cache.set(store, SIGNED_OUT, true)
     // Run one after the other: a slow removal must not delete the next sign-in's token.
     securing = securing
       .then(() => (token === undefined ? secure!.remove(TOKEN) : secure!.set(TOKEN, token)))
+      .then(() => {
+        // After a removal and a new sign-in, the former token stays until the new one is stored.
+        if (token === securedToken) cache.set(store, SIGNED_OUT, null)
+      })
       .catch((reason) => {
         log.warn('[APP] Storage of the token failed:', reason)
         securedToken = null
@@ -149,6 +156,11 @@ export function createSettingsMap() {
    */
   async function start(): Promise<void> {
     merge(cache.get(store, 'config'))
+    if (cache.get(store, SIGNED_OUT)) {
+      // The key store still has the token of a member who has signed out: don't use it, and remove it again.
+      changed.add(TOKEN)
+      saveWaits = true
+    }
     const { storage } = bridge()
     // Start both reads at once: if the phone doesn't answer, the member waits only once.
     if (storage) phoneCopy = read(storage)

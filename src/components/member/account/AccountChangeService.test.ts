@@ -75,3 +75,17 @@ it('sends changes when the app is paused, and drops them when the member signs o
   await later()
   expect(member().last).toBe('Ash')
 })
+
+it('saves what is being sent and what still waits before the member signs out', async () => {
+  const changes = useAccountChangeService()
+  const answer = server.holdReplies('transaction.cgi')
+  changes.save('name', { firstname: 'Rowan', lastname: 'Ash' })
+  await later()
+  changes.save('email', { email: 'ash@example.com' }, 'birdie18')
+  const left = useLoginService().leave()
+  answer()
+  await later()
+  await left
+  expect(member()).toMatchObject({ last: 'Ash', email: 'ash@example.com' })
+  expect(useLoginService().isLoggedIn()).toBe(false)
+})

@@ -44,7 +44,8 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
   /** The last request while it has no answer. It may have taken effect, so it is repeated unchanged. */
   let sent: { form: Fields; changes: Change[] } | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
-  let isSending = false
+  /** The request that is running. */
+  let sending: Promise<void> | undefined
   /** The last request got no answer. */
   const isUnanswered = ref(false)
 
@@ -91,12 +92,14 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
     if (settings.online && (sent || waiting().length)) timer = setTimeout(send, GATHERING)
   }
 
-  async function send(): Promise<void> {
+  function send(): Promise<void> {
     hold()
-    if (isSending) return
+    return (sending ??= request().finally(() => (sending = undefined)))
+  }
+
+  async function request(): Promise<void> {
     if (isWatched.value) $flash()
     sent ??= { form: gather(), changes: waiting().map(([, change]) => change) }
-    isSending = true
     try {
       accept(sent, await login.update(sent.form))
       // Send changes that were made meanwhile.
@@ -104,9 +107,13 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
     } catch (reason) {
       log.warn('Not saved:', reason)
       if (!(reason instanceof Outdated)) refuse(sent, reason)
-    } finally {
-      isSending = false
     }
+  }
+
+  /** Waits for the running request, then sends the changes that were made meanwhile. */
+  async function finish(): Promise<void> {
+    await sending
+    if (timer !== undefined) await send()
   }
 
   function accept({ form, changes: settled }: NonNullable<typeof sent>, reply: unknown): void {
@@ -149,7 +156,7 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
   listen('app:offline', hold)
   // The system may end a paused app at any moment.
   listen('app:paused', () => timer !== undefined && void send())
-  listen('member:leaving', (unfinished) => timer !== undefined && unfinished.push(send()))
+  listen('member:leaving', (unfinished) => unfinished.push(finish()))
   listen('app:active', plan)
   listen('event:logout', () => {
     hold()
