@@ -31,3 +31,17 @@ test('a banner doesn’t move the content, and disappears when the member report
     message: expect.stringContaining('It is rude'),
   })
 })
+
+test('a place that gets no banner is closed when the app starts again', async ({ page, open, game }) => {
+  await open('/auth/login', 'iphone')
+  await signInOn(page, 'rowan')
+  const place = () => page.evaluate(() => Object.keys(localStorage).some((key) => key.startsWith('qor/ads/')))
+  await expect.poll(place).toBe(true)
+  await game.control('scene', { ads: 'empty' })
+  await page.reload()
+  await expect(shown(page).locator('.ad-open')).toBeVisible()
+  await expect.poll(place).toBe(false)
+  await page.reload()
+  await expect(shown(page).getByRole('heading', { name: 'Latest News' })).toBeVisible()
+  await expect(shown(page).locator('.ad-open')).toHaveCount(0)
+})
