@@ -10,7 +10,7 @@ import { load } from '@/startup/screens'
 import { createAppRouter } from '@/app/router'
 import { startUp } from '@/startup'
 import { reportReady } from '@/startup/startPhoneServices'
-import { still, watchHistory } from '@/app/transitions'
+import { reducesMotion, watchHistory } from '@/app/transitions'
 import { whenever } from '@/app/whenever'
 import { openBridge } from '@/bridge'
 import { carryNotices } from '@/components/flash/FlashService'
@@ -35,7 +35,7 @@ function open() {
   app.config.errorHandler = (error) => reportError(error)
   app
     .use(pinia)
-    .use(IonicVue, { animated: !still(), hardwareBackButton: true, swipeBackEnabled: false })
+    .use(IonicVue, { animated: !reducesMotion(), hardwareBackButton: true, swipeBackEnabled: false })
     .use(router)
     .mount('#app')
   void router.isReady().then(() => setTimeout(reportReady))

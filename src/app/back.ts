@@ -1,7 +1,7 @@
 import { useBackButton } from '@ionic/vue'
 import { useRouter, type Router } from 'vue-router'
 import { bridge } from '@/bridge'
-import { movementEnd, onScreen } from './screen'
+import { transitionEnd, onScreen } from './screen'
 import { stepsBackTo } from './transitions'
 
 /**
@@ -25,7 +25,7 @@ let isGoing = false
 function goOnce(router: Router, go: () => void): void {
   if (isGoing) return
   isGoing = true
-  const stop = router.afterEach(() => void movementEnd().then(release))
+  const stop = router.afterEach(() => void transitionEnd().then(release))
   // Without an earlier page the browser goes nowhere and sends no event. So accept taps again after a second.
   const timer = setTimeout(release, 1000)
   function release(): void {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { logDebugLines, logger } from './logger'
-import { conceal } from './masking'
+import { hideInLogs } from './masking'
 
 const log = logger('GameService')
 
@@ -30,7 +30,7 @@ it.each([
 })
 
 it('hides a token anywhere in the text, and does not change the caller’s record', () => {
-  conceal('tk5001x')
+  hideInLogs('tk5001x')
   const record = { note: 'signed in with tk5001x', token: 'tk5001x' }
   log.warn(record)
   expect(logged()[1]).toEqual({ note: 'signed in with ***', token: '***' })

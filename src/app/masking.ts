@@ -8,7 +8,7 @@ const MASK = '***'
 const secrets = new Set<string>()
 
 /** Masks this value in all later logs. */
-export function conceal(secret: string): void {
+export function hideInLogs(secret: string): void {
   if (secret) secrets.add(secret)
 }
 

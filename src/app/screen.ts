@@ -12,12 +12,12 @@ import { isShownKey, placeKey } from './usePlace'
 let moving: Promise<void> = Promise.resolve()
 
 /** View areas call this with each transition, so that screens learn when it has ended. */
-export function movement(ended: Promise<void>): void {
+export function reportTransition(ended: Promise<void>): void {
   moving = Promise.all([moving, ended]).then(() => undefined)
 }
 
 /** Resolves when the running transition has ended. */
-export async function movementEnd(): Promise<void> {
+export async function transitionEnd(): Promise<void> {
   // The transition starts later in the same tick. Wait for that before reading `moving`.
   await null
   await moving
@@ -59,7 +59,7 @@ function follow(listeners: ScreenSignals[]): ScreenSignals[] {
     if (visible || (place && isShown?.(place) === false)) return
     visible = true
     for (const { entering } of listeners) entering?.()
-    void movementEnd().then(() => {
+    void transitionEnd().then(() => {
       for (const { shown } of listeners) if (visible) shown?.()
     })
   }
@@ -68,7 +68,7 @@ function follow(listeners: ScreenSignals[]): ScreenSignals[] {
     if (!visible) return
     visible = false
     for (const { leaving } of listeners) leaving?.()
-    void movementEnd().then(() => {
+    void transitionEnd().then(() => {
       for (const { left } of listeners) if (!visible) left?.()
     })
   }

@@ -72,7 +72,7 @@ export const direction = () => current
 const duration = { forward: 280, back: 200 }
 
 /** True if the member prefers reduced motion, or during tests. */
-export const still = () =>
+export const reducesMotion = () =>
   document.documentElement.dataset.animations === 'off' ||
   window.matchMedia('(prefers-reduced-motion: reduce)').matches
 
@@ -83,7 +83,7 @@ let newest: HTMLElement | undefined
 export async function slide(entering: HTMLElement, leaving: HTMLElement | undefined, way: Direction) {
   settle()
   newest = entering
-  if (way === 'none' || !leaving || still() || document.hidden) return
+  if (way === 'none' || !leaving || reducesMotion() || document.hidden) return
   const onIOS = getPlatforms().includes('ios')
   if (onIOS && way === 'forward') {
     // A new title bar has no background until the next frame. Keep the page hidden until then, or the bar would cover

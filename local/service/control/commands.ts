@@ -3,7 +3,7 @@ import type { Service } from '../shared'
 import type { ForcedStatus } from '../types'
 import { scenes, wall } from '../world/calendar'
 import { force, setSpeed, step } from '../world/play'
-import { seat } from '../world/registration'
+import { addToFreeLeague } from '../world/registration'
 import { createWorld, setClock, setScene } from '../world/seed'
 
 /** Thrown if a command is incomplete or names something that doesn't exist. The command has then changed nothing. */
@@ -33,7 +33,7 @@ export function scene({ world }: Service, { scene, ...switches }: Input): void {
   }
   if (name) setScene(world, name)
   Object.assign(world.switches, switches)
-  if (switches.leaguesFull === false) seat(world)
+  if (switches.leaguesFull === false) addToFreeLeague(world)
 }
 
 export function play({ world }: Service, { speed, step: by, tournament, status = null }: Input): void {

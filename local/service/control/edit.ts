@@ -3,7 +3,7 @@ import type { Team, World } from '../types'
 import { currentPeriod, isScoring, lineupPeriod } from '../world/calendar'
 import { setLineup } from '../world/lineups'
 import { moveBucks } from '../world/orders'
-import { join } from '../world/registration'
+import { moveToLeague } from '../world/registration'
 import { Problem, type Input } from './commands'
 
 /** Changes any fields of a member, for example {"id": 5001, "set": {"trades": 0, "league": "X"}}. */
@@ -30,7 +30,7 @@ export function team({ world }: Service, { id, set }: Input): void {
   if (changes.league && !world.leagues.has(changes.league)) throw new Problem('unknown league')
 
   if (changes.league !== undefined && changes.league !== found.league) {
-    join(world, found, world.leagues.get(changes.league ?? '') ?? null)
+    moveToLeague(world, found, world.leagues.get(changes.league ?? '') ?? null)
   }
   if (golfers) {
     // While golfers play, this changes the lineup that is being scored. Members can't do that by trading.

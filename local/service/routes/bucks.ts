@@ -1,7 +1,7 @@
 import { ACCESS_DENIED } from '../envelope'
 import { Refusal, type Answer, type Ask, type Route, type World } from '../types'
 import { DAY, now, text } from '../world/calendar'
-import { paged } from './paging'
+import { paged } from './paged'
 
 const DAYS_SHOWN = 90
 

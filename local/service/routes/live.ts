@@ -13,7 +13,7 @@ import { lineupOf } from '../world/lineups'
 import { isOnAir } from '../world/play'
 import { BENCHSAFE, flag, golferRecord, pointsLines, tournamentRecord, tournamentsOf } from '../world/records'
 import { resultOf } from '../world/scoring'
-import { changedAt } from '../world/stamps'
+import { changedAt } from '../world/changedAt'
 import { Season, isCovered } from '../world/standings'
 import { buddyTeams, placesFor, shownTeams } from './standings'
 

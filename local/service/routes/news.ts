@@ -13,7 +13,7 @@ import { lineupPeriod, text } from '../world/calendar'
 import { lineupOf } from '../world/lineups'
 import { golferRecord } from '../world/records'
 import { GAME } from './pages'
-import { paged } from './paging'
+import { paged } from './paged'
 
 export const routes: Route[] = [
   { method: 'GET', path: `${GAME}/player/news`, needs: 'open', answer: golferNews },

@@ -17,7 +17,7 @@ import { once } from '../world/once'
 import { keepReceipt, settle, type Draft, type Line } from '../world/orders'
 import { memberRecord, teamRecord, teamsOf } from '../world/records'
 import { shuffled } from '../world/random'
-import { found, hasPlace, join, newTeam, seat } from '../world/registration'
+import { addToGame, hasPlace, moveToLeague, newTeam, addToFreeLeague } from '../world/registration'
 import { addonLines, checkResidence, packageLines, productBy, promoBy, tradeLines } from './ordering'
 
 export const routes: Route[] = [
@@ -61,7 +61,7 @@ export function register(ask: Ask, world: World) {
     // nothing.
     if (refusedNames.includes(name)) return { ...paid, error: `"${name}" is not available.` }
     team.name = name
-    found(world, team)
+    addToGame(world, team)
   }
   return { ...paid, team: teamRecord(world, team) }
 }
@@ -160,9 +160,9 @@ function joinLeague({ member, team, params }: Ask, world: World): Answer {
     if (team!.league && team!.joined <= currentPeriod(world)) {
       throw new Refusal('This team plays in its league already.')
     }
-    if (action === 'create') join(world, team!, newLeague(world, params))
-    else if (action === 'join') join(world, team!, chosenLeague(world, params))
-    else if (action === 'public') seat(world, [team!])
+    if (action === 'create') moveToLeague(world, team!, newLeague(world, params))
+    else if (action === 'join') moveToLeague(world, team!, chosenLeague(world, params))
+    else if (action === 'public') addToFreeLeague(world, [team!])
     else throw new Refusal('Choose a league.')
     return {}
   })

@@ -1,7 +1,7 @@
 import { GONE, goneName, longBoard, middleBoard, shortBoard, type Talk } from '../data/boards'
 import { histories } from '../data/histories'
 import { gameStories, golferStories, recaps, type GameStory } from '../data/news'
-import { blogStories } from '../data/posts'
+import { blogStories } from '../data/blogStories'
 import { escape } from '../pages/html'
 import type { BucksRow, GameArticle, Golfer, Message, World } from '../types'
 import { memberByEmail } from './accounts'

@@ -24,7 +24,7 @@ export function blankTeam(id: string): Team {
   }
 }
 
-/** Creates a new team, before its package is added. `found` adds it to the game. */
+/** Creates a new team, before its package is added. `addToGame` adds it to the game. */
 export function newTeam(world: World, { id: member, first, last }: Member, name: string): Team {
   // A team that is paid but whose name was refused isn't in the game yet. Its id is taken all the same.
   const taken = [...world.teams.keys(), ...world.sales.map(({ teamid = 0 }) => teamid)]
@@ -32,15 +32,15 @@ export function newTeam(world: World, { id: member, first, last }: Member, name:
   return { ...blankTeam(id), name, member, first, last, since: currentPeriod(world) + 1 }
 }
 
-export function found(world: World, team: Team): void {
+export function addToGame(world: World, team: Team): void {
   world.teams.set(team.id, team)
-  seat(world, [team])
+  addToFreeLeague(world, [team])
 }
 
 /** Adds teams without a league to one that has room. If there is none, they wait. */
-export function seat(world: World, teams: Iterable<Team> = world.teams.values()): void {
+export function addToFreeLeague(world: World, teams: Iterable<Team> = world.teams.values()): void {
   const league = [...world.leagues.values()].find((one) => hasPlace(world, one) && !one.password)
-  for (const team of teams) if (league && !team.league) join(world, team, league)
+  for (const team of teams) if (league && !team.league) moveToLeague(world, team, league)
 }
 
 /** True if the league has room. With divisions, its size is fixed; otherwise any number of teams can join. */
@@ -52,7 +52,7 @@ export function hasPlace(world: World, { divisions }: League): boolean {
  * Moves a team to another league, where it plays from the next period on. It disappears from the old league's past
  * standings, because these list its current teams.
  */
-export function join(world: World, team: Team, league: League | null): void {
+export function moveToLeague(world: World, team: Team, league: League | null): void {
   const former = world.leagues.get(team.league ?? '')
   if (former) former.teams = former.teams.filter((id) => id !== team.id)
   team.slot = league?.divisions ? freeSlot(world, league) : ''

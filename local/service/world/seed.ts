@@ -3,8 +3,8 @@ import type { Wall, World } from '../types'
 import { DAY, HOUR, MINUTE, WEEK, moment, now, periodsOf, seasonStart } from './calendar'
 import { addContent, printNews } from './content'
 import { seedGolfers, seedTournaments } from './fields'
-import { seedPeople } from './people'
-import { seedLineups } from './trading'
+import { seedPeople } from './seedPeople'
+import { seedLineups } from './seedLineups'
 
 const DEFAULT_SEED = 14175
 

@@ -1,7 +1,7 @@
 import { shallowReactive, toRaw } from 'vue'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
-import { conceal } from '@/app/masking'
+import { hideInLogs } from '@/app/masking'
 import { isRecord } from '@/app/readers'
 import { useCacheService } from '@/app/stores/CacheService'
 import { bridge, type NativeStorage } from '@/bridge'
@@ -139,7 +139,7 @@ export function createSettingsMap() {
   function assign(key: string, value: unknown): void {
     if (value === undefined) delete config[key]
     else config[key] = value
-    if (key === TOKEN && value) conceal(String(value))
+    if (key === TOKEN && value) hideInLogs(String(value))
   }
 
   function merge(stored: unknown): void {

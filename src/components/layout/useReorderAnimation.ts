@@ -1,5 +1,5 @@
 import { nextTick, watch } from 'vue'
-import { scrollerOf, still } from '@/app/transitions'
+import { scrollerOf, reducesMotion } from '@/app/transitions'
 import { isOwn, rowsOf, topOf } from './scrollToRow'
 
 /** Milliseconds. */
@@ -20,7 +20,7 @@ export function useReorderAnimation(list: () => Element | null | undefined, orde
     const places = (id: string) => now.indexOf(id) - former.indexOf(id)
     const own = rows.find(isOwn)
     if (own) scrollAlong(own, places(own.dataset.row!) * own.offsetHeight)
-    if (still()) return
+    if (reducesMotion()) return
     void nextTick(() => {
       for (const row of rowsOf(element)) {
         const id = row.dataset.row!

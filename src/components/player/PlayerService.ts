@@ -9,7 +9,7 @@ import { gamePath } from '@/components/game/gamePath'
 import { useGameService } from '@/components/game/GameService'
 import { useReportService } from '@/components/game/ReportService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
-import { lastHeld, lastPage, PAGE, reaches, withPage } from './golferList'
+import { lastCachedPage, lastPage, PAGE, hasPagesBefore, withPage } from './golferList'
 import { readPlayer, type Player } from './playerRecord'
 import { usePlayerScheduleService } from './PlayerScheduleService'
 import { readBio, type PlayerBio } from './readBio'
@@ -91,8 +91,8 @@ export const usePlayerService = defineStore('PlayerService', () => {
   /** Loads a page. If earlier pages are missing, loads them first, so that the list has no gap. */
   async function load(question: PagedQuestion, page: number, force: boolean): Promise<Player[]> {
     let before = held(question) ?? []
-    if (!reaches(before, page)) before = await load(question, page - 1, force)
-    if (!reaches(before, page)) return before
+    if (!hasPagesBefore(before, page)) before = await load(question, page - 1, force)
+    if (!hasPagesBefore(before, page)) return before
 
     const reply = await exchange({
       url: `${settings.apiUrl}${await gamePath()}/player/`,
@@ -103,7 +103,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
     question.answered?.()
     const now = page > 0 ? (held(question) ?? before) : []
     // The list was cleared while this page was loading, so earlier pages are missing again.
-    if (!reaches(now, page)) return load(question, page, force)
+    if (!hasPagesBefore(now, page)) return load(question, page, force)
     const golfers = withPage(now, readPlayers(reply))
     cache.set(store, question.key, golfers)
     cache.set(store, pagesKey(question), lastPage(golfers, isRecord(reply.page) && reply.page.total))
@@ -115,7 +115,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
   /** Index of the last page on the server; the first page is 0. */
   const getPages = () => pages(all())
   /** Index of the last cached page, from which scrolling continues. 0 if the list has expired. */
-  const getPageCount = () => (hasExpired() ? 0 : Math.max(lastHeld(held(all())!), 0))
+  const getPageCount = () => (hasExpired() ? 0 : Math.max(lastCachedPage(held(all())!), 0))
 
   const findByKeyword = (keyword: string, page: Id = 0, force: boolean | number = false) =>
     getPage(search(keyword), count(page), force)

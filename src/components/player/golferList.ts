@@ -5,17 +5,17 @@ import type { Player } from './playerRecord'
 export const PAGE = 40
 
 /** True if the list has all pages before this one. */
-export const reaches = (golfers: Player[], page: number): boolean => golfers.length >= page * PAGE
+export const hasPagesBefore = (golfers: Player[], page: number): boolean => golfers.length >= page * PAGE
 
 /** Index of the last page in the list, from 0; -1 if the list is empty. */
-export const lastHeld = (golfers: Player[]): number => Math.floor((golfers.length - 1) / PAGE)
+export const lastCachedPage = (golfers: Player[]): number => Math.floor((golfers.length - 1) / PAGE)
 
 /**
  * Index of the last page on the server. `told` is the server's own figure. It may be too low if golfers were added
  * meanwhile.
  */
 export const lastPage = (golfers: Player[], told: unknown): number =>
-  Math.max(count(told) || -1, lastHeld(golfers))
+  Math.max(count(told) || -1, lastCachedPage(golfers))
 
 /** Adds a page to the list. Later pages are removed, because their order may be out of date. */
 export function withPage(golfers: Player[], page: Player[]): Player[] {

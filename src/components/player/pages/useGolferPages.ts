@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { useSettingsService } from '@/app/settings/SettingsService'
-import { lastHeld } from '@/components/player/golferList'
+import { lastCachedPage } from '@/components/player/golferList'
 import type { Player } from '@/components/player/playerRecord'
 import { usePlayerService } from '@/components/player/PlayerService'
 import { lockGolfers } from './lockGolfers'
@@ -65,14 +65,14 @@ export function useGolferPages({ keyword, hasLocks = false }: Options = {}) {
       log.warn('No golfers:', reason)
       status.value = 'failed'
     }
-    hasMore.value = lastPage(own) > lastHeld(golfers.value)
+    hasMore.value = lastPage(own) > lastCachedPage(golfers.value)
   }
 
   /** Adds the next page. Returns false if there was none. Throws if it can't be loaded. */
   async function loadMore(): Promise<boolean> {
     const own = listed
     if (own.loading) await own.loading
-    const page = lastHeld(golfers.value) + 1
+    const page = lastCachedPage(golfers.value) + 1
     const found = await find(own, page)
     // Golfers may have moved to other pages meanwhile. Read the list from the start, and add those that are missing
     // on the screen.

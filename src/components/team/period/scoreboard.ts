@@ -78,5 +78,5 @@ export function rearrange<Team extends Rival>(
   return sorted.some((line, place) => line !== lines[place]) ? sorted : lines
 }
 
-export const holds = ({ teams }: Pick<ScoreLine, 'teams'>, id: unknown): boolean =>
+export const includesTeam = ({ teams }: Pick<ScoreLine, 'teams'>, id: unknown): boolean =>
   teams.some((team) => sameId(team.id, id))

@@ -9,7 +9,7 @@ import { isActive, isBasic, refreshesAfterScoring } from '@/components/login/acc
 import { useMember } from '@/components/member/useMember'
 import { leaveWithoutTeam } from '@/components/team/leaveWithoutTeam'
 import { isDisabled, isForeign, isRestricted } from '@/components/team/period/matchupRules'
-import { holds } from '@/components/team/period/scoreboard'
+import { includesTeam } from '@/components/team/period/scoreboard'
 import { useConfirmation } from '@/components/team/useConfirmation'
 import { useTeam } from '@/components/team/useTeam'
 import { useUpgradeOffer } from '@/components/upgrade/useUpgradeOffer'
@@ -76,9 +76,9 @@ export function BoxscoreCtrl() {
        * The team whose matchup opens after a tap: the member's own team if it plays in this matchup, otherwise the
        * first one.
        */
-      team: holds(line, teamId) ? teamId : line.teams[0]!.id,
-      isOwn: holds(line, teamId),
-      isShown: shown.teams.some(({ id }) => holds(line, id)),
+      team: includesTeam(line, teamId) ? teamId : line.teams[0]!.id,
+      isOwn: includesTeam(line, teamId),
+      isShown: shown.teams.some(({ id }) => includesTeam(line, id)),
       isDisabled: isDisabled(line.teams, mine.value, {
         isPlayoffs: shown.playoffs > 0,
         isFinal: isFinal.value,

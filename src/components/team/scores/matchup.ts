@@ -2,7 +2,7 @@ import { noteChange, type Changes } from '@/app/markChanged'
 import { sameId } from '@/app/readers'
 import type { LiveFeed } from '@/components/live/liveRecord'
 import { blankRoster } from '@/components/team/lineupRecord'
-import { holds, lineOf, pairUp, rearrange, type ScoreLine } from '@/components/team/period/scoreboard'
+import { includesTeam, lineOf, pairUp, rearrange, type ScoreLine } from '@/components/team/period/scoreboard'
 import type { Followed } from '@/components/team/period/useLiveFeed'
 import type { BoxscoreReport, LeagueTeam, MatchupTeam, ScoredTeam } from './boxscoreRecord'
 import { followLineup, lineupOf, totalOf } from './lineups'
@@ -35,7 +35,7 @@ export function readMatchup({ boxscore, league }: Report): Matchup {
     all.map((team): ScoredTeam => teams.find(({ id }) => sameId(id, team.id)) ?? { ...team }),
     points,
   )
-  const isListed = teams.some(({ id }) => lines.some((line) => holds(line, id)))
+  const isListed = teams.some(({ id }) => lines.some((line) => includesTeam(line, id)))
   if (teams.length && !isListed) lines.push(...reorder([lineOf<ScoredTeam>([...teams])]))
   return { teams, lines }
 }

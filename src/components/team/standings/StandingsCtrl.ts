@@ -4,7 +4,7 @@ import { usePlace } from '@/app/usePlace'
 import { useGameService } from '@/components/game/GameService'
 import { roundOf } from '@/components/game/roundOf'
 import { isActive, isBasic, refreshesAfterScoring } from '@/components/login/access'
-import { holds } from '@/components/team/period/scoreboard'
+import { includesTeam } from '@/components/team/period/scoreboard'
 import { usePeriodReport } from '@/components/team/period/usePeriodReport'
 import { useTeam } from '@/components/team/useTeam'
 import { playoffLeagues, sectionsOf } from './leagueTable'
@@ -68,7 +68,7 @@ export function StandingsCtrl() {
 
   const lines = computed(() =>
     shown.lines.map((line) => {
-      const isOwn = holds(line, teamId)
+      const isOwn = includesTeam(line, teamId)
       const team = isOwn ? teamId : line.teams[0]!.id
       return { line, team, isOwn, isDisabled: isClosed(line.teams) }
     }),
