@@ -1,11 +1,12 @@
 // npm run phone: builds the release and copies it into the Android and the iPhone project.
 import { spawnSync } from 'node:child_process'
-import { install, root, run, stop } from './common.mjs'
+import { existsSync, readFileSync } from 'node:fs'
+import { parseEnv } from 'node:util'
+import { install, run, stop } from './common.mjs'
 
-install()
-// Vite gives the page the settings of .env.production. The phone tools, which read the environment, need the same ones.
-const { loadEnv } = await import('vite')
-const settings = loadEnv('production', root, 'VITE_')
+// The build reads these files by itself. The phone tools need the same settings, and only read the environment.
+const files = ['.env', '.env.local', '.env.production', '.env.production.local'].filter(existsSync)
+const settings = Object.assign({}, ...files.map((file) => parseEnv(readFileSync(file, 'utf8'))), process.env)
 Object.assign(process.env, settings)
 
 const services = {
@@ -20,9 +21,11 @@ for (const [name, service] of Object.entries(services)) {
   }
 }
 for (const [name, value] of Object.entries(settings)) {
-  if (/^http:/i.test(value))
+  if (name.startsWith('VITE_') && /^http:/i.test(value))
     stop(`${name} is "${value}": phones only open addresses that begin with https://.`)
 }
+
+install()
 if (!(await run('vite', 'build', '--logLevel', 'warn')))
   stop('The app could not be built: see the message above.')
 
