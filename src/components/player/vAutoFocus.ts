@@ -3,7 +3,7 @@ import type { Directive } from 'vue'
 /** How long a window needs to open, in ms. If its field got the focus earlier, the animation would jerk. */
 const USUAL_WAIT = 350
 
-/** What must be stopped when the field disappears. */
+/** The delay of a field, and a function that stops its timers and listeners. */
 interface Follower {
   wait: number
   stop(): void
