@@ -50,6 +50,17 @@ test('a member changes name and e-mail address, even if the connection is lost m
   await expect.poll(() => game.requests('/javascript/transaction.cgi')).toHaveLength(1)
 })
 
+test('a wrong password is marked with the reason, not as missing', async ({ page, open, signIn }) => {
+  await signIn('rowan')
+  await open('/member/account')
+  await edit(page, 'rowan@example.com')
+  await field(page, 'Email').fill('ash@example.com')
+  await field(page, 'Current Password').fill('bogey99')
+  await button(page, 'Save').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).tap()
+  await expect(field(page, 'Current Password')).toHaveAccessibleDescription(/password/i)
+})
+
 test('a member buys trades for Fantasy Bucks, and finds them in the settings and in the history', async ({
   page,
   game,

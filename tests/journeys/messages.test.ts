@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, notices, shown, test, type Game } from './app'
+import { expect, notices, shown, signInOn, test, type Game } from './app'
 
 const board = '/member/team/1501/messages'
 const rows = (page: Page) => shown(page).locator('.date-row')
@@ -123,4 +123,33 @@ test('a second tap on the trash doesn’t open the next message', async ({ page,
   await Promise.all([tapTrash(), tapTrash()])
   await expect(page.getByRole('status').getByText('Message deleted')).toBeVisible()
   await expect(page).toHaveURL(/messages$/)
+})
+
+test('the next member reads nothing about a message that was on its way at the sign-out', async ({
+  page,
+  open,
+  signIn,
+  game,
+}) => {
+  await signIn('rowan')
+  await open(board)
+  await rows(page).filter({ hasText: 'Good luck everybody' }).tap()
+  await page.getByRole('button', { name: 'Reply' }).tap()
+  await page.getByRole('textbox', { name: 'Message' }).fill('You too')
+  const path = '/golf/razevivez/team/1501/messages/email'
+  await game.control('fault', { path, kind: 'delay', value: 5000 })
+  const answer = page.waitForResponse((reply) => reply.url().includes(path))
+  await page.getByRole('button', { name: 'Send' }).tap()
+  await expect.poll(() => game.requests(path)).toHaveLength(1)
+
+  await page.evaluate(() => (location.hash = '/member/teams'))
+  await shown(page).getByRole('button', { name: 'Menu' }).tap()
+  await page.getByRole('button', { name: 'Sign Out' }).tap()
+  await page.getByRole('button', { name: 'Goodbye' }).tap()
+  await page.getByRole('link', { name: 'Sign In' }).tap()
+  await signInOn(page, 'rich')
+  await answer
+  // Long enough for a notice to appear.
+  await page.waitForTimeout(1000)
+  await expect(notices(page).getByText('Cannot send')).toHaveCount(0)
 })

@@ -24,3 +24,13 @@ test('a member allows notifications, and a tap on one opens its screen', async (
   await expect(page.getByRole('switch', { name: 'New league messages' })).toBeDisabled()
   await expect.poll(() => page.evaluate('phone.state.push.registered')).toBe(false)
 })
+
+test('the settings say that notifications are off while the phone can’t get any', async ({ page, open }) => {
+  await page.addInitScript(() => (sessionStorage.phone ??= '{}'))
+  await open('/auth/login', 'google')
+  await page.evaluate("phone.fail('push.register')")
+  await signInOn(page, 'rowan')
+  await page.getByRole('button', { name: 'Enable' }).tap()
+  await page.evaluate(() => (location.hash = '/member/settings'))
+  await expect(shown(page).getByRole('link', { name: 'Notifications Off' })).toBeVisible()
+})
