@@ -197,6 +197,8 @@ export function BoxscoreCtrl() {
     lines,
     empty,
     isActive: computed(() => isActive(team.value)),
+    /** Before the season there won't be a matchup. */
+    expectsMatchup: computed(() => shown.isLoading && !!calendar.current),
     isHidden,
     hasLeague: computed(() => !inStandings && isActive(team.value)),
     offersLiveStats: computed(() => upgrade.isOffered.value && refreshesAfterScoring(team.value)),
