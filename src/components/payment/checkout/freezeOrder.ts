@@ -28,6 +28,7 @@ export function freezeOrder({ kind, team, choice, store, details }: CheckoutRequ
     member: member?.id === undefined ? undefined : String(member.id),
     email: emailOf(details),
     team: team && String(team.id),
+    teamname: details?.teamname as string | undefined,
     store: price > 0 ? way : undefined,
     items,
     fields: JSON.parse(JSON.stringify(choiceFields(kind, choice, price > 0 ? way : undefined))),

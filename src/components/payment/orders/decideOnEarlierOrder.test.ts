@@ -24,6 +24,7 @@ const newTeam = order('team', 'R100070')
 const unrecorded = { isRecorded: false }
 const recorded = { isRecorded: true, receipt: { sale: { id: 1 } as Sale } }
 const nameless = { isRecorded: true, receipt: { ...recorded.receipt, error: 'This name is not available.' } }
+const named = { isRecorded: true, receipt: { ...recorded.receipt, team: { name: 'Bunker Busters' } } }
 const withoutReceipt = { isRecorded: true }
 
 it.each([
@@ -35,6 +36,20 @@ it.each([
     order('team', 'R100069'),
     nameless,
     'return receipt',
+  ],
+  [
+    'another new team, recorded, and only now it got a name',
+    { ...newTeam, teamname: 'Free Beer' },
+    order('team', 'R100069', { teamname: 'Bunker Busters' }),
+    named,
+    'return receipt',
+  ],
+  [
+    'another new team, recorded under its first name',
+    { ...newTeam, teamname: 'Bunker Busters' },
+    order('team', 'R100069', { teamname: 'Bunker Busters' }),
+    named,
+    'stop',
   ],
   ['another order, recorded', tenTrades, twentyTrades, recorded, 'stop'],
   ['another order, recorded, and the new one is free', tenTrades, prepaid, recorded, 'discard'],

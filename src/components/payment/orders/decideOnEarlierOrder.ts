@@ -1,3 +1,5 @@
+import { isRecord } from '@/app/readers'
+import type { Receipt } from '@/components/payment/types'
 import type { OrderOutcome } from './findOutcome'
 import { canShareNumber, isFree, isSameOrder, type OpenOrder } from './openOrder'
 
@@ -33,10 +35,11 @@ export function decideOnEarlierOrder(
 ): Decision {
   const isRepeat = isSameOrder(earlier, order)
   if (isRecorded) {
-    // The member has paid for a new team, and only its name is missing. They must not pay again, even if they have
+    // The member has paid for a new team, and only its name was missing. They must not pay again, even if they have
     // chosen another package since.
-    const needsName = !!receipt?.error && earlier.kind === 'team' && order.kind === 'team'
-    if (receipt && (isRepeat || needsName)) return 'return receipt'
+    const isNewTeam = earlier.kind === 'team' && order.kind === 'team'
+    const lackedName = receipt && isNewTeam && (!!receipt.error || isNamedNow(receipt, earlier, order))
+    if (receipt && (isRepeat || lackedName)) return 'return receipt'
     return isFree(order) && order.kind !== 'team' ? 'discard' : 'stop'
   }
   if (mayArrive) return 'wait'
@@ -51,3 +54,7 @@ export function decideOnEarlierOrder(
   const mayHaveSale = earlier.sent && !isRepeat && isFree(earlier) && earlier.kind !== 'team'
   return mayHaveSale && !canShareNumber(earlier, order) ? 'leave' : 'reuse number'
 }
+
+/** True if the game has just given the team the name of the new order. It had refused the name of the earlier one. */
+const isNamedNow = ({ team }: Receipt, earlier: OpenOrder, { teamname }: OpenOrder): boolean =>
+  !!earlier.teamname && earlier.teamname !== teamname && isRecord(team) && team.name === teamname

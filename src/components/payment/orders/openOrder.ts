@@ -21,6 +21,8 @@ export interface OpenOrder extends Order {
   /** The member's Fantasy Bucks and teams before the order. If they have changed, the game has recorded the order. */
   balance?: number
   teams?: string[]
+  /** The name that the member wants for a new team. */
+  teamname?: string
   /** What the phone's store has sold for this order. */
   purchases?: Purchase[]
 }
