@@ -48,7 +48,9 @@ export const usePlayerScheduleService = defineStore('PlayerScheduleService', () 
   const game = useGameService()
   const settings = useSettingsService()
   const store = openStore('schedule')
-  /** Lists that screens are showing. Live updates change these lists, so that the screens follow. */
+  /**
+   * The tournaments on the screen, by period. Live updates are written into these records, so that screens follow.
+   */
   const shared = new Map<number, ScheduleEvent[]>()
 
   const numberOf = (week?: Week) => count(week) || count(game.getDetails().trading?.PERIOD)

@@ -26,7 +26,7 @@ export interface LiveGolfer {
   player?: Pick<Player, 'id' | 'total' | 'headline'>
   /** When the server's reply arrived, in ms on the device's clock. */
   arrived: number
-  /** This is a stored copy, because the server can't be reached. */
+  /** True if the server can't be reached, so that this is an older, cached copy. */
   isOld: boolean
 }
 
@@ -70,8 +70,8 @@ export const usePlayerService = defineStore('PlayerService', () => {
   const held = ({ key }: PagedQuestion) => cache.get<Player[]>(store, key)
 
   /**
-   * Returns one page of golfers; the first page is 0. If `force` is true, asks the server in any case. If `force` is
-   * a number, even 0, returns all golfers from the first page to this one.
+   * Returns one page of golfers; the first page is 0. If `force` is true, asks the server even if the page is cached.
+   * If `force` is a number, even 0, returns all golfers from the first page to this one.
    */
   async function getPage(question: PagedQuestion, page: number, force: boolean | number): Promise<Player[]> {
     const first = typeof force === 'number' ? 0 : page * PAGE
@@ -218,7 +218,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
     return { ...live, isOld: live.arrived < asked && (!settings.online || cache.isExpired(store, key)) }
   }
 
-  /** If the golfer isn't playing now, cache this answer until the next tournament can start. */
+  /** The live feed is empty for a golfer who isn't playing. Caches it until the next tournament can start. */
   async function keepUntilPlay(key: string, period: number): Promise<void> {
     const events = await usePlayerScheduleService()
       .findByWeek(period)
@@ -227,7 +227,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
     if (events && live && !live.event.length) cache.set(store, key, live, { maxAge: untilPlay(events) })
   }
 
-  /** True if the cached record of a golfer has expired. Without an id: the list of all golfers. */
+  /** True if the cached golfer with this id has expired or, without an id, the cached list of all golfers. */
   const hasExpired = (id?: Id) => cache.isExpired(store, isId(id) ? bioKey(id) : root())
   const clearCache = () => cache.clear(store)
   /** In other sports golfers would have positions. This list is always empty. */

@@ -17,9 +17,9 @@ export interface ChartPlan {
   slots: Slot[]
   /** True if the bars are horizontal. This looks better with one or two bars. */
   isFlat: boolean
-  /** The title beside the names of the periods. */
+  /** The title of the axis with the weeks, or the tournament's name. */
   title?: string
-  /** The title beside the scale of points. */
+  /** The title of the axis with the points. */
   measure?: string
 }
 
@@ -32,8 +32,8 @@ interface Season {
 const MOST = PlayerConstants.MAX_STATS_IN_GRAPH
 
 /**
- * Plans a chart with one bar for each of the last periods. If there is only one period, the bars show how its points
- * add up.
+ * Plans a chart with one bar for each of the last periods. If the golfer has only one period so far, there is a bar
+ * for each statistic that brought points.
  */
 export const planChart = (periods: PeriodStats[], season: Season): ChartPlan =>
   periods.length === 1 ? planDetails(periods[0]!) : planPeriods(periods, season)

@@ -24,7 +24,7 @@ export function salary(amount: unknown, decimals = 1): string {
   return `${isNegative ? '-' : ''}$${grouped(Math.abs(value), decimals)}`
 }
 
-/** Position and salary, for example "G, $21.5". */
+/** For example "G, $21.5": position, professional team if there is one, and salary. */
 export const golferFacts = ({ position, team, salary: price }: Player): string =>
   [position?.startsWith('-') ? '' : position, hasTeam(team) ? team : '', salary(price)]
     .filter(Boolean)
@@ -66,7 +66,7 @@ export function pluralize(title: Text): string {
   return text + (/s$/i.test(text) ? 'es' : 's')
 }
 
-/** Turns "MOSTLY cloudy" into "Mostly Cloudy". If `sentence` is true, only the first word gets a capital letter. */
+/** Turns "MOSTLY cloudy" into "Mostly Cloudy". If `sentence` is true, changes only the first word. */
 export function capitalize(text: Text, sentence = false): string {
   const words = sentence ? /\w{2,}/ : /\w{2,}/g
   return trimmed(text).replace(words, (word) => word.slice(0, 1).toUpperCase() + word.slice(1).toLowerCase())
@@ -93,7 +93,7 @@ export function classname(name: Text): string {
 /** The label for a line of statistics. "Pts" becomes "Points". */
 export const abbrToStat = (label: Text): string => trimmed(label).replace(/^Pts$/, 'Points')
 
-// In golf there are no positions or city teams whose short names need spelling out. So return the text as it is.
+// Golf has no short names of positions, cities or teams to spell out, so these functions return the text as it is.
 export const abbrToPosition = trimmed
 export const abbrToCity = <T>(team: T): T => team
 export const abbrToTeamname = <T>(team: T): T => team

@@ -14,9 +14,7 @@ export interface NewsArticle {
   rank?: number
   player?: Player
 
-  /**
-   * Only articles about the game have these fields: a short summary, the text, and the address of the full article.
-   */
+  /** A short summary. Only articles about the game have this, the full text (`content`) and an address (`url`). */
   excerpt?: string
   content?: string
   url?: string

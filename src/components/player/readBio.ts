@@ -22,13 +22,13 @@ export interface PlayerBio {
 export interface ValueRating {
   /** "cold", "lukewarm", "warm", "hot" or "fire". Empty if there is no rating. */
   status?: string
-  /** The period of this rating. */
+  /** The week or playoff round that is rated. */
   week?: number | string
-  /** The golfer's points in that period. */
+  /** The golfer's points in the rated period. */
   lastweek?: number | string
-  /** The best golfer of that period. */
+  /** The golfer with most points in the rated period. */
   leader?: Pick<Player, 'id' | 'name' | 'total' | 'salary'>
-  /** Points of an average golfer. */
+  /** The points of an average golfer in the rated period. */
   average?: number | string
   [field: string]: unknown
 }

@@ -28,7 +28,7 @@ export interface StatLine {
   value?: number | string
   /** "Y" if the value can still change. */
   live?: string
-  /** Set if Benchsafe covers the golfer. The points of this line then don't count. */
+  /** Set if these points don't count, because Benchsafe covers the golfer. */
   protected?: unknown
   [field: string]: unknown
 }

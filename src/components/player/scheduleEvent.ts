@@ -37,7 +37,7 @@ export interface Forecast {
   temp?: number
   /** For example "8 mph". */
   wind?: string
-  /** For example "Northeast". */
+  /** Where the wind comes from, for example "Northeast". */
   direction?: string
   [field: string]: unknown
 }

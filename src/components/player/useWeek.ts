@@ -15,7 +15,9 @@ export interface Week {
   team?: string
 }
 
-/** Loads a week's tournaments and passes them to `read`. Does this again when the week or the team changes. */
+/**
+ * Loads a week's tournaments. `answer` is the result of `read` for them. Starts again when the week or team changes.
+ */
 export function useWeek<Answer>(
   week: () => Week,
   read: (events: ScheduleEvent[]) => Answer | Promise<Answer>,

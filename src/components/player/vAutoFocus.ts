@@ -43,7 +43,7 @@ function follow(element: HTMLElement, wait = USUAL_WAIT): Follower {
   }
 
   function lost(): void {
-    // The other element gets the focus only after this event, so wait for it.
+    // The browser moves the focus elsewhere only after this event. Wait for that, then take the focus back.
     if (guarded) setTimeout(() => guarded && focus())
   }
 

@@ -10,7 +10,10 @@ import { useGolferTaps } from './useGolferTaps'
 /** A search is sent when the member hasn't typed for this many ms. */
 const PAUSE = 300
 
-/** If there are more results than this, the keyboard hides some. The clear button then closes it first. */
+/**
+ * With more results than this, the keyboard hides some. The clear button then closes the keyboard before it clears
+ * the text.
+ */
 const FEW = 4
 
 /** Finds golfers by name while the member types. */

@@ -14,10 +14,10 @@ interface Followed {
 }
 
 interface Moment {
-  /** The week or playoff round of the feed. */
+  /** The week or playoff round for which the live feed has points. */
   period: number
   playoffs: number
-  /** True on the last day of the period. A tournament that disappears from the feed on this day is over. */
+  /** True on the last day of the period. A tournament that disappears from the live feed on this day is over. */
   isLastDay: boolean
   until: Until
 }
@@ -73,7 +73,7 @@ function followPeriod(
   entry.isLive = !!own && !isAtRest(own.status)
 }
 
-/** Updates the state of each tournament from the feed. Returns true if any has changed. */
+/** Updates the state of each tournament from the live feed. Returns true if any has changed. */
 function updateSchedule(
   schedule: ScheduleEvent[],
   feed: ScheduleEvent[],
@@ -85,8 +85,8 @@ function updateSchedule(
     const news = feed.find((one) => isSameTournament(one, event))
     const status = news ? news.status : event.isClosing && isLastDay ? 'Finished' : undefined
     if (news?.weather) event.weather = news.weather
-    // On the last day, a tournament that was in the feed and then disappears has ended. On other days it only pauses
-    // until the next round.
+    // On the last day of the period, a tournament that disappears from the live feed has ended. On other days it only
+    // pauses until the next round.
     if (news) event.isClosing = isLastDay
     if (!status || status === event.status) continue
     event.status = status

@@ -1,12 +1,12 @@
 import { HOUR, MINUTE } from '@/app/clock/calendar'
 
-/** What decides when a golfer's page is refreshed next. */
+/** The facts that decide when a golfer's page is refreshed next. */
 export interface Outlook {
   /** True if the golfer is on the course, or their tournament has just continued. */
   isPlayed: boolean
   /** True if the golfer's tournament has started but nobody is on the course now. */
   isBreak: boolean
-  /** True if the last feed had the golfer's tournament. */
+  /** True if the last live feed had points or a tournament of this golfer. */
   fits: boolean
   /** ms until the golfer's next tournament starts; negative if it is late. */
   start?: number

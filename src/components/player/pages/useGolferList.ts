@@ -15,7 +15,8 @@ export function useGolferList(choice?: GolferChoice) {
 
   onScreen({
     entering() {
-      // The list will be scrolled as far as the last one, so it needs as many golfers. Load them again.
+      // For an empty place, the list opens where the member had scrolled the previous one. Load it again, so that it
+      // is long enough for that.
       const opensScrolled = !!choice?.scrolled && !choice.selected
       const isDue = !pages.golfers.value.length || usePlayerService().hasExpired()
       if (isDue || opensScrolled) void pages.load()

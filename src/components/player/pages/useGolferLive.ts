@@ -24,10 +24,10 @@ import type { useGolfer } from './useGolfer'
 
 const log = logger('PlayerCtrl')
 
-/** If the golfer's record has expired, load it at most once in so many ms. */
+/** While a golfer's record is out of date, request it at most this often, in ms. */
 const RETRY = 5 * MINUTE
 
-/** The result of one refresh. */
+/** The result of one check for live points. */
 interface Found {
   period: number
   isPlayed: boolean
@@ -45,9 +45,12 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
   const settings = useSettingsService()
   const game = useGameService()
   const { diff } = useDateService()
-  /** True if the member has asked for a refresh. The next pass then ignores the cache. */
+  /** True if the member has asked for a refresh. The next check then ignores the cache. */
   let isForced = false
-  /** True until the first feed after a load. Its changes aren't highlighted, because they may be hours old. */
+  /**
+   * True until the first live feed after the golfer was loaded. Its changes aren't highlighted, because they may be
+   * hours old.
+   */
   let isFresh = true
 
   const loop = usePeriodLoop<Found | undefined>({ pass, wait, keepsAwake: true })
@@ -87,7 +90,7 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
 
   async function look(force: boolean, goesOn: () => boolean): Promise<Found | undefined> {
     let { period, feed } = await find(force)
-    // This cached feed is older than the golfer's record and would bring back old points. Load a new one.
+    // A cached feed that is older than the golfer's record would bring back old points. Load a new one.
     if (!feed.isOld && feed.arrived < golfer.arrivedAt()) ({ period, feed } = await find(true))
     if (!goesOn()) return undefined
     const end = list(game.getDetails().scoring).find(({ PERIOD }) => samePeriod(PERIOD, period))?.END_DATE
@@ -145,7 +148,7 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
     return next && found ? endWithPeriod(next, found.period) : next
   }
 
-  /** ms until the record must be loaded again because scoring has ended. */
+  /** ms until the golfer's record must be loaded again, because the results are final then. */
   function untilReload(): number | undefined {
     if (status.value !== 'ready') return undefined
     return golfer.hasExpired() ? Math.max(RETRY - golfer.since(), 0) : useReportService().untilFinal()
@@ -157,7 +160,7 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
   async function refresh(): Promise<void> {
     isForced = true
     const done = loop.run()
-    // `run()` has already read this. If the screen is hidden, it hasn't, and the next pass must not be forced.
+    // On a hidden screen `run()` does nothing. Reset this, so that a later check doesn't ignore the cache.
     isForced = false
     await done
   }

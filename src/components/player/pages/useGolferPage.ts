@@ -34,7 +34,7 @@ export function useGolferPage(choice?: GolferChoice) {
 
   // ------------------------------------------------------------- what is shown
 
-  /** Alternative entries and disabled teams see a period only after it has ended. */
+  /** Teams with a free alternative entry and disabled teams see a period only after it has ended. */
   const periods = computed(() => {
     const team = useLoginService().getTeam()
     if (choice?.isNewTeam || !(isAlternative(team) || isDisabled(team))) return shown.stats
@@ -79,7 +79,7 @@ export function useGolferPage(choice?: GolferChoice) {
   // ------------------------------------------------------------- each time the screen is entered
 
   let isShown = false
-  /** True until this visit was reported as a page view. That has to wait until the golfer's name is known. */
+  /** This visit must still be reported as a page view, once the golfer's name is known. */
   let isDue = false
 
   onScreen({

@@ -13,8 +13,8 @@ const fetchWindow = () => import('./GolferSearch.vue')
 export function useGolferSearch() {
   const isOpen = ref(false)
   /**
-   * The search window, once it has been opened. It keeps its results until the member comes back to this screen
-   * later.
+   * The search window, fetched when the member first opens it. It keeps its results until the member leaves this
+   * screen and comes back.
    */
   const searchWindow = shallowRef<Component>()
 

@@ -22,7 +22,7 @@ export function useGolferTaps(choice?: GolferChoice, isFound = false) {
   async function go(path: string): Promise<void> {
     // The search window has its own closing animation, so open the screen below it without one.
     const failure = await router.push({ path, state: { still: isFound } })
-    // The member was asked whether to leave this screen, and stayed.
+    // The member was asked whether to leave this screen, and chose to stay.
     if (failure) rest()
   }
 

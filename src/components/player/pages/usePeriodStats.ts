@@ -8,8 +8,8 @@ import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { periodName } from './golferPeriods'
 
 /**
- * Returns the statistics that add up to the points. While the golfer plays, these are older than the total. If there
- * is only one line, it gets the newer total.
+ * Returns the statistics that make up a period's points. While the golfer plays, the live feed brings a newer total
+ * but no statistics. If there is only one statistic, it gets this total.
  */
 export function linesOf({ details = [], total, isLive }: PeriodStats): StatLine[] {
   if (!isLive || figure(total) === undefined || details.length > 1) return details
