@@ -31,7 +31,7 @@ import { useTeam } from './useTeam'
 
 const log = logger('RosterCtrl')
 
-/** How long the lineup marks new golfers, in ms. */
+/** How long the lineup highlights golfers who have just been traded into it, in ms. */
 const MARKED_FOR = 5000
 
 /** The team's lineup with news about its golfers. Trades begin here. */
@@ -51,8 +51,8 @@ export function RosterCtrl() {
   onScreen({ entering: () => (visible = true), leaving: () => (visible = false) })
 
   /**
-   * When another team is selected, the service already holds that team's lineup while this screen is still closing.
-   * Keep showing the old one.
+   * When the member selects another team, `trades` already holds that team's lineup while this screen is still
+   * closing. Keep showing the old one.
    */
   const lineup = computed<TradeTeam | undefined>((held) =>
     sameId(trades.team.id, teamId) ? trades.team : held,
@@ -88,7 +88,7 @@ export function RosterCtrl() {
     }
   }
 
-  /** Drops pending trades, since this screen doesn't show them. Returns whether any places are marked as changed. */
+  /** Cancels pending trades, since this screen doesn't show them. Returns true if any places are highlighted. */
   function dropTrades(loaded: TradeTeam): boolean {
     for (const slot of loaded.roster) {
       const before = slot.player
@@ -155,7 +155,7 @@ export function RosterCtrl() {
     }),
   )
 
-  /** "Week 13", "Round 2" */
+  /** For example "Week 13" or "Round 2". */
   const period = computed(() => {
     const { isTrading, playoffs } = calendar
     if (!isTrading) return undefined

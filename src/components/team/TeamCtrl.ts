@@ -33,7 +33,7 @@ export function TeamCtrl() {
   })
   const isSelected = () => !!team.value && sameId(login.getTeam()?.id, teamId)
 
-  // Alternative entries and disabled teams can't read messages.
+  // Teams with a free alternative entry and disabled teams can't read messages.
   const { unread, nextMessageCheck } = useMessageCheck(() => isSelected() && isActive(team.value))
 
   const tabs = computed<Tab[]>(() => {

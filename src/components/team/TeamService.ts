@@ -16,7 +16,7 @@ import { readLineup, renewSlots, type Lineup, type Slot } from './lineupRecord'
 /** A team's lineup as the server sends it. */
 interface RosterData {
   team: Lineup
-  /** The time of this lineup, in ms on the device's clock. */
+  /** When the lineup arrived or was last saved, in ms on the device's clock. */
   arrived: number
   [part: string]: unknown
 }
@@ -59,8 +59,7 @@ export const useTeamService = defineStore('TeamService', () => {
     if (!isRecord(reply.team)) return { ...reply, team: readLineup(facts(held)), arrived }
     if (!messages && reply.team.messages) broadcast('reply:messages', reply.team.messages)
     const team = readLineup(reply.team)
-    // The reply also has news about the team, such as its name. Copy it to the member's record, which all screens
-    // show.
+    // The reply may have a new salary cap or team name. Copy them to the member's record, which all screens show.
     const cap = amount(team.razevivez) || held.razevivez
     login.updateTeam({ ...held, ...facts(team), ...(cap && { razevivez: cap }) })
     return { ...reply, team, arrived }
@@ -130,7 +129,7 @@ export const useTeamService = defineStore('TeamService', () => {
   return { getRoster, recall, getRazeviVez, updateRoster, getExpiration, hasExpired, clearCache }
 })
 
-/** These fields of a reply describe the lineup, not the team. They must not get into the member's record. */
+/** These fields of a reply belong to the lineup. Don't copy them to the team in the member's record. */
 const ofLineup = ['razevivez', 'salarytotal', 'salaryavail', 'announcement']
 
 /** Returns only simple values, such as the name. Lists and groups, such as golfers or points, stay out. */

@@ -3,7 +3,7 @@ import type { Tab } from '@/components/layout/TabBar.vue'
 import type { Team } from '@/components/login/memberRecord'
 import type { Product } from '@/components/payment/stores/PaymentService'
 
-/** What a team's frame provides to the screens inside it. */
+/** Everything that a team's frame provides to the screens inside it. */
 export interface TeamFrame {
   teamId: string
   /** The addresses of all screens in this frame begin with this one. */
@@ -13,7 +13,9 @@ export interface TeamFrame {
   /** Number of unread league messages. */
   unread: Ref<number>
   isSelected(): boolean
-  /** Schedules the next check for new messages. For `soon`, see `useBackOff`. */
+  /**
+   * Schedules the next check for new messages. If `soon` is true, it comes in about a minute; a number means seconds.
+   */
   nextMessageCheck(soon?: boolean | number): void
   /** Returns the Benchsafe product if a store sells it. */
   hasBSF(): Product | undefined

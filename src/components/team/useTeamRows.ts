@@ -22,15 +22,18 @@ export function useTeamRows() {
 
   const rows = computed(() =>
     teams.value.map((team) => {
-      // A team's record changes to playoff points when its first playoff points arrive. Until then it has those of
-      // the season.
+      // `team.week` is the period of the team's points. In the playoffs, these may still be the points of the regular
+      // season.
       const standing = teamStanding(team, roundOf(count(team.week || config.period)) > 0)
       const isComing = isActive(team) && game.hasStarted()
       return {
         id: team.id,
         name: team.name,
         address: teamHome(team, config),
-        /** Empty while it is loading. */
+        /**
+         * Wins, losses and points. Empty while they are loading, so that the row reserves their space; missing if
+         * there are none.
+         */
         standing: standing.record || standing.points || isComing ? standing : undefined,
       }
     }),

@@ -43,7 +43,7 @@ export const nextCheck = (every: number, sinceLast: number): number => Math.min(
 export interface Notice {
   text: string | OwnText
   level: 'info' | 'error'
-  /** The text is followed by the time that is left until this date. The notice's icon is a clock that shows it. */
+  /** If given, the notice ends with the time that is left until this date, and its icon is a clock with that time. */
   date?: string
 }
 
@@ -54,11 +54,11 @@ interface Situation {
   isScoring: OpenPeriod
   /** True if the app sells upgrades at the moment. */
   isUpgrade: boolean
-  /** The date from which the member can choose a lineup, if it is known. */
+  /** True if members can set the lineup of a new team now; otherwise the date from which they can, if it is known. */
   isChangeTeam: boolean | string
   isReviewer: boolean
   hasLive: boolean
-  /** The phone is online and its battery isn't low, so the app may ask for live scores. */
+  /** True if the phone is online and its battery isn't low, so that the app may ask for live scores. */
   canAskLive: boolean
   /** ms since this screen last showed a notice; Infinity if it hasn't yet. */
   sinceLast: number

@@ -30,7 +30,7 @@ const log = logger('RosterCtrl')
 interface Screen {
   isInView(): boolean
   lineup(): TradeTeam | undefined
-  /** This screen confirms a saved lineup, so it shows no other notices. */
+  /** True if this screen confirms that a lineup was saved. It then shows no other notices. */
   isConfirmation: boolean
   tournaments: Ref<ScheduleEvent[]>
 }
@@ -70,7 +70,7 @@ export function useLineupNotices({ isInView, lineup, isConfirmation, tournaments
     next = priority
     const isShown = display() !== false
     next = ANNOUNCEMENT
-    // The notice is about this team, so remove it when the member leaves the screen.
+    // The notice is about this team, so it disappears when the member leaves the screen.
     if (isShown) useFlashService().showOnlyHere()
     return isShown
   }
@@ -100,7 +100,10 @@ export function useLineupNotices({ isInView, lineup, isConfirmation, tournaments
     return needsBenchsafe(loaded) && show(BENCHSAFE, offerBenchsafe)
   }
 
-  /** True if the injury was reported lately, or if play has begun and the golfer can't be replaced any more. */
+  /**
+   * True if the member has lately seen a notice about this injury, or if the golfer can't be replaced any more
+   * because play has begun.
+   */
   function needsNoNotice({ name }: Player): boolean {
     const start = game.isFlexTrading() ? tournaments.value[0]?.start : undefined
     return (!!start && dates.diff(start) <= 0) || announcements.hasShown(name) > 0

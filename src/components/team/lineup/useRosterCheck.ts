@@ -20,7 +20,7 @@ const log = logger('RosterCtrl')
 interface Screen {
   isInView(): boolean
   lineup(): TradeTeam | undefined
-  /** This screen confirms a saved lineup, so it shows no other notices. */
+  /** True if this screen confirms that a lineup was saved. It then shows no other notices. */
   isConfirmation: boolean
   /** Resolves also when loading fails. */
   loadRoster(): Promise<void>
@@ -71,8 +71,8 @@ export function useRosterCheck(screen: Screen) {
     const isStale = settings.online && sinceLast >= 5 * MINUTE && useTeamService().hasExpired()
     const isDue = !!interval && sinceLast >= interval.every - 1000
     const mustLoad = entered || !screen.lineup() || isStale || isDue
-    // Without a connection the cached lineup is shown. Don't count this as a load, so that the next check loads it
-    // again.
+    // Without a connection only the cached lineup is shown. Forget this attempt, so that the next check loads the
+    // lineup.
     if (mustLoad) lastChecked = settings.online ? Date.now() : -Infinity
     if (mustLoad) void load()
     else void showNotices()

@@ -26,16 +26,16 @@ export function MessageFormCtrl(close: () => void) {
   const teams = shallowRef<Choice[]>([])
   const sender = shallowRef<Choice>()
   /**
-   * The team, and the message that is being answered. An unsent text comes back only if the member answers the same
-   * message again.
+   * Identifies the team and the message that the member answers. If a text couldn't be sent, it comes back when the
+   * form opens for the same purpose.
    */
   let purpose = ''
   /** Until the list of teams has loaded, the member can only answer the sender. */
   const recipients = computed(() => (teams.value.length || !sender.value ? teams.value : [sender.value]))
 
   /**
-   * Call this before the form appears. It clears the form, so that old text doesn't go to new recipients. But if this
-   * message couldn't be sent before, its text comes back.
+   * Call this before the form appears. It clears the form, so that old text doesn't go to new recipients. If an
+   * answer to the same message couldn't be sent before, its text comes back.
    */
   function prepare(repliedTo?: Partial<Message>, known: Choice[] = []): void {
     const { subject = '', rteamid = '', from = '' } = repliedTo ?? {}

@@ -30,8 +30,8 @@ export function MessagesCtrl() {
 
   const page = ref(0)
   /**
-   * When another team is selected, the service already holds its messages while this screen is still closing. Keep
-   * showing the old list.
+   * When the member selects another team, `messages` already holds that team's list while this screen is still
+   * closing. Keep showing the old one.
    */
   const articles = computed<Message[]>((shown) =>
     isSelected() ? messages.recall(page.value) : (shown ?? []),
@@ -86,7 +86,7 @@ export function MessagesCtrl() {
     openTapped(router, pageOf(message), () => (activated.value = false))
   }
 
-  /** A message was deleted. The next one in the list moves up into its place. */
+  /** The message below a deleted one. It slides up into the free place. */
   const movesUp = ref<Message['id']>()
 
   function remove(message: Message): void {

@@ -33,8 +33,8 @@ export const useMessagesService = defineStore('MessagesService', () => {
   // ------------------------------------------------------------- the board
 
   /**
-   * Returns one page of messages. If `force` is given, even as false or 0, returns all messages from the first page
-   * to this one. Only true asks the server in any case.
+   * Returns one page of messages. If `force` is true, asks the server even if the list is cached. If `force` is given
+   * at all, even as false or 0, returns all messages from the first page to this one.
    */
   async function findByTeam(page: Id = 0, force?: boolean | 0): Promise<Message[]> {
     const team = requireTeam()
@@ -60,7 +60,7 @@ export const useMessagesService = defineStore('MessagesService', () => {
     return team ? messagesOf(team).slice(0, (page + 1) * PAGE) : []
   }
 
-  /** The server's count differs from the number of cached messages, so the list is out of date. */
+  /** True if the server counts more or fewer messages than are cached, so that the cached list is out of date. */
   function isOutOfStep(team: Id): boolean {
     const total = boards.countsOf(team)?.total
     return !!total && total !== boards.storedMessages(team)?.length

@@ -15,7 +15,7 @@ const wording = {
   remove: ['delete', 'Unable to remove message.'],
 } as const
 
-/** The action that couldn't be sent, and why. The actions after it wait. */
+/** The first action in the queue that couldn't be sent, and the error. Later actions wait behind it. */
 interface Trouble {
   action: QueuedAction
   reason: unknown
@@ -43,7 +43,7 @@ export function createMessageActions(boards: KeptBoards) {
     if (!settings.online) return true
     const trouble = await queue()
     const isWaiting = boards.queueOf(team).some((one) => isSame(one, queued))
-    // The action couldn't be sent because there is no connection. It stays in the queue.
+    // The action was sent, or it stays in the queue until there is a connection.
     if (!trouble || !settings.online || !isWaiting) return true
     // The server refuses an older action, which blocks the queue. Send the new one directly.
     const isHeldUp = !isSame(trouble.action, queued) && isRefusal(trouble.reason)

@@ -73,8 +73,8 @@ export function keptBoards() {
   }
 
   /**
-   * Saves the selected team's counts. Those of other teams are ignored, since they are requested again when the team
-   * is selected.
+   * Saves the selected team's message counts. Other teams' counts are ignored, since they are requested again when
+   * the member selects the team.
    */
   function writeCounts(team: Id, counts: unknown): void {
     if (!isRecord(counts) || !('unread' in counts) || !('total' in counts) || !sameId(team, selected()))
@@ -85,7 +85,7 @@ export function keptBoards() {
   const writeQueue = (team: Id, queue: QueuedAction[]) =>
     cache.set(store, keyOf(team, 'queue'), queue.length ? queue : null)
 
-  /** Changes a cached entry. An entry that had expired stays expired. */
+  /** Changes a cached message or list without making it fresh: if it had expired, it stays expired. */
   function updateEntry(key: string, messages: Message | Message[] | undefined): void {
     const wasExpired = cache.isExpired(store, key)
     cache.set(store, key, messages)

@@ -21,8 +21,8 @@ const isMine = ({ team, codes }: Mine, { id }: Shown) => sameId(id, team?.id) ||
 const codeOf = ({ codes }: Mine, { id }: Shown) => ({ code: codes[String(id)] })
 
 /**
- * True for a matchup of strangers in another league in which the member has a team. It isn't shown in the regular
- * season.
+ * True for other members' matchups in a league where this member plays with another team than the selected one. They
+ * aren't shown in the regular season.
  */
 export function isForeign(teams: Shown[], mine: Mine, isPlayoffs: boolean): boolean {
   const own = mine.team?.leagueid
@@ -33,7 +33,10 @@ export function isForeign(teams: Shown[], mine: Mine, isPlayoffs: boolean): bool
   )
 }
 
-/** True if the member's teams in this matchup have no access to scores. The selected team is checked elsewhere. */
+/**
+ * True if the matchup has teams of this member, but none of them has access to scores. The selected team is checked
+ * elsewhere.
+ */
 export function isRestricted(teams: Shown[], mine: Mine): boolean {
   if (teams.some(({ id }) => sameId(id, mine.team?.id))) return false
   const own = teams.filter((team) => isMine(mine, team)).map((team) => codeOf(mine, team))
@@ -41,7 +44,8 @@ export function isRestricted(teams: Shown[], mine: Mine): boolean {
 }
 
 /**
- * True if a tap on this matchup must do nothing. In the regular season, that is so for all matchups of other members.
+ * True if a tap on this matchup must do nothing. In the regular season, this holds for other members' matchups in
+ * this member's own leagues.
  */
 export function isDisabled(
   teams: Shown[],

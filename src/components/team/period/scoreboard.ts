@@ -52,7 +52,10 @@ export function pairUp<Team extends Rival>(teams: Team[], points: Points<Team>):
   return lines
 }
 
-/** The id is the same whichever team leads. So the line can move in the list without being drawn again. */
+/**
+ * Makes a line for these teams. Its id stays the same when the other team takes the lead, so that the line moves in
+ * the list without being drawn again.
+ */
 export const lineOf = <Team extends Rival>(teams: Team[]): ScoreLine<Team> => ({
   id: teams
     .map(({ id }) => id)

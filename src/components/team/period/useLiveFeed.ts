@@ -18,7 +18,7 @@ export interface Feed {
   event: ScheduleEvent[]
   /** When the server's reply arrived, in ms on the device's clock. */
   arrived: number
-  /** This is a stored copy, because the server can't be reached. */
+  /** True if the server can't be reached, so that this is an older, cached copy. */
   isOld: boolean
 }
 
@@ -31,15 +31,15 @@ export interface Followed {
 /** What a screen provides to show its live feed. */
 export interface FeedSource<Live extends Feed> {
   findFeed(force: boolean): Promise<Live>
-  /** Writes a feed into the records on the screen. */
+  /** Copies points from a live feed into the records on the screen. */
   followFeed(feed: Live, isPlayed: boolean): Followed
   /** Removes the signs that golfers are playing, such as green rings. */
   endPlay?(): void
   /** ms between two checks while a tournament is played. */
   waitInPlay?: number
   /**
-   * Don't mark changes when the first feed after a report arrives: the report may be from last night, so everything
-   * would be marked.
+   * True if changes in the first live feed after a report aren't highlighted. The report may be from last night, so
+   * nearly all points would be.
    */
   startsQuietly?: boolean
 }
@@ -79,7 +79,7 @@ export function useLiveFeed<Live extends Feed>(
         stop()
         return 'no play'
       }
-      // After such a long time without feeds, load the whole report again.
+      // If no live feed has arrived for a while, load the whole report again.
       isMismatch = isStalled.value
       version = asked
       throw reason
@@ -120,7 +120,7 @@ export function useLiveFeed<Live extends Feed>(
   }
 
   listen('app:offline', () => stallIn(0))
-  // Forget that a feed was shown, so that the cached one is shown again, now marked as live.
+  // Back online, show the cached live feed again, so that its points are marked as live.
   listen('app:online', () => (version = undefined))
 
   /** Ends live scoring on this screen: no tournament is played, or the team has no access. */

@@ -31,7 +31,7 @@ export interface Address {
   /** 0 if the screen shows the current period, whichever that is. */
   week: number
   other?: Id
-  /** This page confirms a purchase, so it shows no notice about upgrades. */
+  /** True if this screen confirms a purchase. It then shows no notice about upgrades. */
   isConfirmation?: boolean
 }
 
@@ -52,7 +52,9 @@ interface Options<Report extends Arrived, Live extends Feed> extends ReportSourc
    * requested.
    */
   loadMore?(force: boolean, isCurrent: () => boolean): Promise<void>
-  /** True if Basic teams may see the period that is being scored. This holds only if the address names the period. */
+  /**
+   * True if teams with the Basic package may see the period that is being scored, provided that the address names it.
+   */
   showsRunning?: boolean
   /** Keeps the display on while a tournament is played. */
   keepsAwake?: boolean
@@ -97,8 +99,8 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
   // ------------------------------------------------------------- which period to show
 
   /**
-   * Checks a rule for the selected team. If the screen shows another team of the same member, checks it for that
-   * team, too.
+   * Checks an access rule for the selected team. If the screen shows another team of the same member, checks it for
+   * that team, too.
    */
   function hasAccess(rule: typeof isActive, other = shown.other): boolean {
     const own = other && useLoginService().getTeam(other)
@@ -126,11 +128,14 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
 
   // ------------------------------------------------------------- loading and checking, again and again
 
-  /** The report that the member has asked for, by a tap or by pulling down. The next pass loads it. */
+  /** The report that the member has asked for, by a tap or by pulling down. The next `pass()` loads it. */
   let requested: ReportQuery | undefined
   /** The running load. Resolves with true once the report is on the screen. */
   let loading = Promise.resolve(false)
-  /** The error of the last load. The next pass tries again, unless live feeds keep the screen up to date. */
+  /**
+   * The error of the last load. The next `pass()` loads the report again, unless live feeds keep the screen up to
+   * date.
+   */
   let failure: unknown
   /** When the server makes new reports, in ms on the device's clock. */
   let newReportsAt = Infinity
@@ -151,7 +156,7 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
     if (query) loading = load(query, isRequested)
     // If the phone is offline, don't force a second request after the first has failed.
     const force = () => !!query?.force && settings.online
-    // The load may have begun in an earlier pass.
+    // The report may still be loading since an earlier `pass()`.
     if (shown.isLoading) {
       const isLoaded = await loading
       if (!isCurrent()) return 'unchanged'
@@ -188,13 +193,10 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
     batteryFactor,
   })
 
-  /**
-   * The period that the last pass asked for. It may differ from `shown.week`, since the server sends an earlier
-   * report if this one doesn't exist yet.
-   */
+  /** The last result of `wantedWeek()`. `shown.week` may be an earlier period, if this one has no report yet. */
   let lastWanted: number | undefined
 
-  /** Returns the report to load in this pass, or `undefined` if the one on the screen is still good. */
+  /** Returns the report to load now, or `undefined` if the one on the screen is still good. */
   function queryDue(): ReportQuery | undefined {
     const query = { week: wantedWeek(), other: shown.other }
     lastWanted = query.week
@@ -206,7 +208,7 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
     return reload && reload.after <= 0 ? { ...query, force: reload.force } : undefined
   }
 
-  /** Does the same when the member opens the screen. The team or the period may then have changed. */
+  /** Returns the report to load when the member opens the screen, since the team or the period may have changed. */
   function queryOnEntry(): ReportQuery | undefined {
     const week = wantedWeek()
     // If the member comes back from a golfer's page, show the same matchup again. If they tap the tab, show their
@@ -240,7 +242,7 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
       report.drop()
       shown.other = query.other
       trouble.value = query.other ? 'access' : undefined
-      // Don't show the notice to a team that has no scores yet.
+      // During the season's first period, `week` is 0 for a Basic team. Don't tell it that access is denied.
       if (refused === 'access' || query.week) notices.showDenied()
       return false
     }
@@ -253,7 +255,7 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
       return false
     }
     trouble.value = undefined
-    // A second later the stored report has surely expired.
+    // One second is added, so that the cached report has surely expired by then.
     newReportsAt = Date.now() + (useReportService().getExpiration() ?? Infinity) + 1000
     readCalendar()
     return true

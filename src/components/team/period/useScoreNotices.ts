@@ -29,18 +29,18 @@ export function useScoreNotices() {
     useFlashService().showOnlyHere()
   }
 
-  /** The team has no access to any scores. */
+  /** Tells the member that their team has no access to any scores. */
   function showDenied(): void {
     const phone = phoneLink(settings.supportPhoneLabel)
     show('error', isReviewer() ? 'Access denied.' : own`Access denied. Call ${phone} to upgrade.`)
   }
 
-  /** The team has to wait for these scores until the period is over. Offer live scores. */
+  /** Tells the member that their team sees these scores only after the period, and offers live scores. */
   function offerLive(): void {
     if (!isReviewer()) show('info', own`Get access to live stats. ${wayToUpgrade(offer())}`)
   }
 
-  /** The server has refused scores that this team has no access to. */
+  /** Tells the member that the server has refused these scores, because their team has no access to them. */
   function showRefused(team: Coded): void {
     if (isReviewer() || (isActive(team) && !lacksPremium(team))) show('error', 'Access denied.')
     else show('info', own`Get access to premium services. ${wayToUpgrade(offer())}`)

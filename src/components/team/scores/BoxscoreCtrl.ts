@@ -20,10 +20,7 @@ import { useScores } from './useScores'
 
 type Id = number | string
 
-/**
- * The same screen exists in the Scores tab and in the Standings tab. In this one, the Standings tab, it doesn't list
- * the league's scores.
- */
+/** Name of this screen's address in the Standings tab. There the screen doesn't list the league's scores. */
 const STANDINGS = 'member.team.standings-week-boxscore'
 
 /** The matchup of two teams in a week or playoff round: both lineups, and the scores of the league. */
@@ -92,8 +89,8 @@ export function BoxscoreCtrl() {
   })
 
   /**
-   * The text when there is no matchup, or `{ what }`, which names the scores that will appear here. `undefined`
-   * before the season.
+   * Appears if there is no matchup: a text, or `{ what }` with the name of the scores that will appear here later.
+   * `undefined` before the season.
    */
   const empty = computed(() => {
     const { week, playoffs, teams } = shown
@@ -105,7 +102,7 @@ export function BoxscoreCtrl() {
     return { what: `${period(current)} scores` }
   })
 
-  /** Tells that the points are unofficial: they may still be corrected while tournaments are played. */
+  /** True if the screen should say that the points are unofficial, because they may still be corrected. */
   const isUnofficial = computed(() => {
     const hasBegun = shown.teams.some(({ roster = [] }) => roster.some(({ total }) => total !== undefined))
     return calendar.isScored && hasBegun && !isHidden.value && !isBasic(team.value)

@@ -58,7 +58,7 @@ export function BoxscoreEventCtrl() {
     ),
   )
 
-  /** `text` tells why there is no tournament yet. It is `undefined` before the season. */
+  /** The notice if scoring of this tournament hasn't started. Its `text` is missing before the season. */
   const empty = computed(() => {
     if (trouble.value !== 'failure' || (current.value && shown.week <= current.value)) return undefined
     const period = shown.playoffs > 0 ? `playoff round ${shown.playoffs}` : `week ${shown.week}`

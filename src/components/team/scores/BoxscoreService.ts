@@ -50,8 +50,8 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
   // ---------------------------------------------------------------- matchups
 
   /**
-   * Finds out which matchup to load, and its key in the cache. `shown` is `undefined` if it is the selected team's
-   * own.
+   * Finds out which matchup to load, and its key in the cache. `shown` is the id of the other team whose matchup it
+   * is, or `undefined` for the selected team's own.
    */
   function matchupQuery(week?: number | false, other?: Id | false) {
     const team = login.getTeam()

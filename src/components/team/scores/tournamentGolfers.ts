@@ -21,7 +21,7 @@ export interface Place {
   isCovered: boolean
 }
 
-/** A row of the screen. */
+/** A row of the tournament screen: a golfer and their points. */
 export interface TournamentRow {
   golfer: TournamentGolfer
   isCovered: boolean

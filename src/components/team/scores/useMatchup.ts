@@ -42,7 +42,8 @@ export function useMatchup() {
     for (const [key, record] of scoredOf(shown)) {
       const before = known.get(key)
       if (!before) continue
-      // Reports don't tell who is playing. Keep this from the last live feed until the next one arrives.
+      // Reports don't tell who is playing. Keep what the last live feed said about the golfer until the next one
+      // arrives.
       if ('headline' in before) Object.assign(record, { isLive: before.isLive, headline: before.headline })
       if (isBehind) record.total = before.total
       else noteChange(changes, record, before.total, record.total)

@@ -51,7 +51,7 @@ export function useTournament(id: string, week: number) {
     showReport,
     clear: () => void Object.assign(shown, { event: undefined, teams: [], golfers: [] }),
   })
-  /** True if the member has pulled to refresh. The next pass then asks the server. */
+  /** True if the member has pulled to refresh. The next `pass()` then asks the server. */
   let isRequested = false
   const loop = usePeriodLoop({
     pass,
@@ -115,8 +115,8 @@ export function useTournament(id: string, week: number) {
   }
 
   /**
-   * Ends live scoring. If there simply are no live scores, that is no error. After any other error, the next check
-   * comes soon.
+   * Ends live scoring on this screen. Throws the error again, so that the next check comes soon, unless the error
+   * only says that there are no live scores.
    */
   function stop(reason: unknown): void {
     isLive.value = false

@@ -33,13 +33,13 @@ export const useLiveStandingsService = defineStore('LiveStandingsService', () =>
   const settings = useSettingsService()
   const store = openStore('standings')
 
-  /** Returns the league of the selected team, by default in the period that is being scored. */
+  /** Returns the live standings of the selected team's league, by default in the period that is being scored. */
   const findByLeagueId = (week?: number, force = false) => load({ kind: 'standings', week, force })
 
   /** Returns the best 100 teams of all leagues, the member's buddies and the row of the selected team. */
   const findByWeek = (week?: number, force = false) => load({ kind: 'week', week, force })
 
-  /** Returns any playoff league. */
+  /** Returns the live standings of a playoff league, by default the selected team's. */
   const findByPlayoffId = (week?: number, league?: Id, force = false) =>
     load({ kind: 'week', week, league, force })
 

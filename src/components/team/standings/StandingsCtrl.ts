@@ -15,7 +15,7 @@ import { useStandingsPage } from './useStandingsPage'
 
 type Id = number | string
 
-/** During the playoffs, this state shows the standings at the end of the regular season. */
+/** Name of the address that shows the regular season's final standings, even during the playoffs. */
 const FINAL = 'member.team.standings-league'
 
 /** The league's standings. Before the season, it lists the league's members. */
@@ -75,8 +75,8 @@ export function StandingsCtrl() {
   )
 
   /**
-   * The text when there are no standings, or `{ what }`, which names those that will appear here. `undefined` before
-   * the season.
+   * Appears if there are no standings: a text, or `{ what }` with the name of the standings that will appear here
+   * later. `undefined` before the season.
    */
   const empty = computed(() => {
     const { current } = calendar

@@ -115,7 +115,7 @@ export function StandingsScheduleCtrl() {
     isLoading,
     trouble,
     lines,
-    /** Opens the standings at the end of the regular season. Only the Standings tab has this row. */
+    /** The address of the regular season's final standings. Only the schedule in the Standings tab links to them. */
     seasonAddress: inScores ? undefined : `${address}/standings/league`,
     sums,
     asked,

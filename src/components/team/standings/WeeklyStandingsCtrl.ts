@@ -22,7 +22,7 @@ export function WeeklyStandingsCtrl() {
   const report = usePeriodReport({ ...table, address: { week: count(params.week) }, showsRunning: true })
   const { calendar } = report
 
-  /** "Week 12", "Gold Round 1" */
+  /** For example "Week 12" or "Gold Round 1". */
   const period = computed(() => {
     const { week, playoffs, league } = shown
     if (!week) return undefined
@@ -63,8 +63,8 @@ export function WeeklyStandingsCtrl() {
   })
 
   /**
-   * The text when there are no standings, or `{ what }`, which names those that will appear here. `undefined` before
-   * the season.
+   * Appears if there are no standings: a text, or `{ what }` with the name of the standings that will appear here
+   * later. `undefined` before the season.
    */
   const empty = computed(() => {
     const { current } = calendar

@@ -9,8 +9,8 @@ import type { WeeklyRow, WeeklyTable } from './readWeekly'
 import { weeklyOrder } from './weeklyOrder'
 
 /**
- * Writes live standings into the best 100 teams on the screen. Teams may enter and leave this list. The list of
- * buddies never loses any.
+ * Updates both tables from the live feed. Teams can enter and leave the best 100; buddies are only added, never
+ * removed.
  */
 export function followWeekly(shown: WeeklyTable, feed: LiveStandings): Followed {
   const changes: Changes = new Map()
@@ -34,7 +34,7 @@ export function followWeekly(shown: WeeklyTable, feed: LiveStandings): Followed 
   // If the feed has fewer teams than the screen, it is incomplete. Load the whole report again.
   const matches = standings.teams.length >= shown.teams.length
   const teams = standings.teams.map(follow)
-  // Live rows don't name a team's playoff league. All teams in this table belong to the same one.
+  // The live feed doesn't name each team's playoff league. All teams in this table belong to the same one.
   for (const team of teams) team.playoffid ??= standings.id
   shown.teams = teams.sort(weeklyOrder(shown.playoffs, shown.league?.id))
   shown.buddies = [...new Set([...shown.buddies, ...buddies.map(follow)])].sort(weeklyOrder(shown.playoffs))

@@ -26,14 +26,14 @@ export function followLeague(shown: LeagueTable, { week, standings }: LiveStandi
   return { changes, matches }
 }
 
-/** True if the screen already shows this live table. The server changes `updated` whenever a row changes. */
+/** True if these live standings are already on the screen. The server changes `updated` whenever a row changes. */
 export const isOnScreen = (shown: { updated?: string }, { updated }: { updated?: string }): boolean =>
   updated !== undefined && updated === shown.updated
 
 /** ms between two checks while a tournament is played. Standings change less often than golfers' points. */
 export const waitInPlay = 2 * MINUTE
 
-/** Throws if a reply has no standings while the screen shows some, so that those stay on the screen. */
+/** Throws if a reply has no standings although the screen shows some, so that the screen keeps them. */
 export function keepShownTable(shown: Pick<LeagueTable, 'teams'>, report: StandingsReport): StandingsReport {
   if (!report.standings && shown.teams.length) throw new Error('No standings available.')
   return report

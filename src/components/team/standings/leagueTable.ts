@@ -14,7 +14,7 @@ export interface LeagueTable {
   teams: TableRow[]
   /** The matchups of this period. The one whose leader has most points comes first. */
   lines: ScoreLine<TableRow>[]
-  /** The field `updated` of the last live table that was written into this one. */
+  /** Tells which version of the live standings is on the screen. */
   updated?: string
 }
 

@@ -19,7 +19,7 @@ export interface LiveStandings {
   own?: LiveRow
   /** When the server's reply arrived, in ms on the device's clock. */
   arrived: number
-  /** This is an old copy, because the server can't be reached. Don't show its points as live. */
+  /** True if the server can't be reached, so that this is an older, cached copy. */
   isOld: boolean
 }
 

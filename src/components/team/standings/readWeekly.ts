@@ -12,20 +12,21 @@ export interface WeeklyTable {
   league?: PlayoffLeague
   teams: WeeklyRow[]
   buddies: WeeklyRow[]
-  /** Name of the buddy league. */
-  buddyLeague?: string
+  buddyLeagueName?: string
   /** The row of the selected team, even if it isn't one of the best 100. */
   own?: WeeklyRow
-  /** The field `updated` of the last live table that was written into this one. */
+  /** Tells which version of the live standings is on the screen. */
   updated?: string
 }
 
 export interface WeeklyRow extends TableRow {
-  /** True if the team has entered the list since the last report. The next report will tell its owner and league. */
+  /**
+   * True if the team has entered the best 100 since the last report. Only the next report tells its owner and league.
+   */
   isNew?: boolean
 }
 
-type Tables = Pick<WeeklyTable, 'league' | 'teams' | 'buddies' | 'buddyLeague' | 'own'>
+type Tables = Pick<WeeklyTable, 'league' | 'teams' | 'buddies' | 'buddyLeagueName' | 'own'>
 
 /**
  * Turns a report into the data of a screen. If a team is in several lists, they share one record, so that a change
@@ -43,7 +44,7 @@ export function readWeekly({ standings, buddies, individual }: StandingsReport, 
     league: playoffs > 0 && id ? { id, name: shortBowl(name || 'Playoff') } : undefined,
     teams: (standings?.teams ?? []).map(record),
     buddies: (buddies?.teams ?? []).map(record).sort(weeklyOrder(playoffs)),
-    buddyLeague: buddies?.name,
+    buddyLeagueName: buddies?.name,
     own: individual && record(individual),
   }
 }

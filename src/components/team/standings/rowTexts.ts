@@ -5,14 +5,14 @@ import type { TableRow } from './standingsRecord'
 
 /** The texts in a team's row, apart from its name. */
 interface RowTexts {
-  /** The team's place, and a word below it, such as "rank". */
+  /** The team's place, for example "12". `tag` is a word below it, such as "rank". */
   place?: string
   tag?: string
   /** The line below the team's name. */
   note?: string
   figure?: string
   unit?: string
-  /** Which of these texts contains the points that change during play. */
+  /** Tells which text contains the points. This text is highlighted when the points change. */
   points?: 'figure' | 'note'
 }
 

@@ -23,7 +23,7 @@ export function useWeeklyTable() {
     const week = report.standings?.week ?? shown.week
     const playoffs = roundOf(week, report.standings?.playoffs)
     Object.assign(shown, readWeekly(report, playoffs), { week, playoffs, updated: undefined })
-    // The server may leave out the owner's name in this row. It is the signed-in member.
+    // The server may leave out the owner's name in the selected team's row. The owner is the signed-in member.
     const { firstname: first, lastname: last } = useLoginService().getMember() ?? {}
     if (shown.own && !shown.own.first) Object.assign(shown.own, { first, last })
   }

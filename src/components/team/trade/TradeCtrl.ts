@@ -63,7 +63,10 @@ export function TradeCtrl() {
     leaveWhenDone()
   }
 
-  /** If no trades are pending and the lineup is valid, there is nothing to do here. Open the normal lineup screen. */
+  /**
+   * Opens the normal lineup screen if no trades are pending and the lineup is valid, since there is nothing to do
+   * here.
+   */
   function leaveWhenDone(): void {
     if (visible && !isSaving.value && !count.value && check.value?.isValid) goUp(lineupAddress)
   }
@@ -134,7 +137,7 @@ export function TradeCtrl() {
 
   // ------------------------------------------------------------- payment
 
-  /** The first golfers of a new team are free. This turns true if the server refuses to save them without payment. */
+  /** True once the server has refused to save a new team's first golfers without payment. Normally they are free. */
   let firstLineupCosts = false
 
   /**
@@ -163,7 +166,7 @@ export function TradeCtrl() {
     entering: () => (activated.value = undefined),
     shown() {
       trackTrades()
-      // Picking a golfer leads here. Members who don't see the lineup hear that it has worked.
+      // The member comes here after picking a golfer. Tell screen readers that the trade is now pending.
       if (count.value) speak(`${counted(count.value, 'roster trade')} pending.`)
     },
     left: () => (activated.value = undefined),
@@ -173,7 +176,7 @@ export function TradeCtrl() {
     team,
     lineup,
     lineupAddress,
-    /** "Week 13", "Round 2" */
+    /** For example "Week 13" or "Round 2". */
     period: computed(() => {
       const round = game.isPlayoffs()
       if (!config.isTrading) return undefined

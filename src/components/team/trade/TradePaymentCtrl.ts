@@ -46,7 +46,10 @@ export function TradePaymentCtrl() {
   const pending = computed(() => (lineup.value?.roster ?? []).filter(isPending))
   const isFreeTrading = computed(() => !!config.isTrading && !!game.isFreeTrading())
   const isFree = computed(() => isFreeTrading.value || tradesFree(team.value))
-  /** Includes trades that the member has bought in a phone's store but that the game hasn't recorded yet. */
+  /**
+   * The trades that the member has already paid for. Some may come from a phone's store and not be recorded by the
+   * game yet.
+   */
   const prepaid = computed(() => (member.value?.trades ?? 0) + tradesIn(payment.getPending()))
   const hasCertificates = computed(() => usesCertificates(team.value))
   const certificates = computed(() => Number(team.value?.tradecerts) || 0)

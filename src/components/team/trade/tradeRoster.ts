@@ -12,7 +12,7 @@ export interface TradeSlot extends Slot {
   originalId?: Player['id'] | false
   /** True if the golfer has just been traded. The lineup highlights the place for a moment. */
   changed?: boolean
-  /** A screen is working on this place. */
+  /** True while a screen is working on this place. Loading the lineup removes it. */
   loading?: boolean
 }
 
@@ -49,7 +49,8 @@ export function settleTrades(shown: TradeSlot[], saved: TradeSlot[]): void {
   for (const { id, player } of saved) {
     const slot = shown.find((slot) => sameId(slot.id, id))
     if (!slot || !player) continue
-    // While the save was running, the lineup screen may have put the former golfer back. Show the saved golfer then.
+    // While the trades were being saved, the lineup screen may have put the former golfer back. Show the saved golfer
+    // then.
     if (!isPending(slot)) slot.player = player
     slot.changed = !(slot.originalId && sameId(slot.originalId, player.id))
     slot.original = player

@@ -22,7 +22,10 @@ export function usePaymentChoice(
   situation: () => Situation,
   isSaving: Ref<boolean>,
 ) {
-  /** If the member wants to buy trades, keep only the offer's id. So the newest price is always used. */
+  /**
+   * If the member wants to buy trades, this has only the offer's id. The price is looked up when needed, so it is
+   * never old.
+   */
   const chosen = ref<{ means?: Choice['means']; trades?: string; quantity?: number }>({})
 
   const choice = computed<Choice>(() => {

@@ -21,11 +21,11 @@ export function useTradeChoice(): GolferChoice {
   const trades = useTradeService()
   const { teamId, team, lineup, lineupAddress, tradesAddress } = useTradeTeam()
 
-  // Load the lineup each time: if the member has opened this address directly, there is none yet.
   let isInView = false
   onScreen({
     entering() {
       isInView = true
+      // If the member has opened this address directly, there is no lineup yet.
       void load()
     },
     leaving: () => (isInView = false),
