@@ -61,14 +61,15 @@ test('a golfer’s page shows live points, and sends no requests after it was cl
 
 test('an open golfer’s page shows the final points after the week', async ({ page, game, signIn, open }) => {
   // Move from Friday afternoon to the last minutes of Sunday.
-  await game.turn(57 * 60 + 50)
-  await page.clock.install()
+  const minutes = 57 * 60 + 50
+  await game.turn(minutes)
+  await page.clock.install({ time: Date.now() + minutes * 60_000 })
   await signIn('rowan')
   await open('/member/team/1501/scores/player/33010/news')
   await expect(shown(page).getByText(/^Current/)).toBeVisible()
   await game.turn(10)
   await page.clock.fastForward('10:00')
-  await expect(shown(page).getByText(/^Next/)).toBeVisible()
+  await expect(shown(page).getByText('Next', { exact: true })).toBeVisible()
 })
 
 test('a member can try again if a busy server doesn’t send a golfer', async ({

@@ -113,6 +113,7 @@ test('a message can be sent again if the member has left the form while it was b
 })
 
 test('a second tap on the trash doesn’t open the next message', async ({ page, open, signIn }) => {
+  await page.clock.install()
   await signIn('rowan')
   await open(board)
   const row = shown(page).locator('.swipe-row').first()
@@ -120,7 +121,13 @@ test('a second tap on the trash doesn’t open the next message', async ({ page,
   await row.evaluate((element) => (element.scrollLeft = 100))
   const { x, y, width, height } = (await row.boundingBox())!
   const tapTrash = () => page.touchscreen.tap(x + width - 40, y + height / 2)
-  await Promise.all([tapTrash(), tapTrash()])
+  const message = (await row.textContent())!
+  // The second tap comes at once, however slow the machine is.
+  await page.clock.pauseAt(Date.now() + 5000)
+  await tapTrash()
+  await expect(row).not.toHaveText(message)
+  await tapTrash()
+  await page.clock.resume()
   await expect(page.getByRole('status').getByText('Message deleted')).toBeVisible()
   await expect(page).toHaveURL(/messages$/)
 })
