@@ -29,6 +29,22 @@ test('a visitor swipes through the pages about the game, and Back returns throug
   await page.evaluate(() => (window as unknown as { phone: { back(): void } }).phone.back())
   await expect(title).toHaveText('How to Play')
   await expect(shown(page).getByRole('button', { name: 'Back' })).toHaveCount(0)
+
+  // The second of two quick taps counts, even if the first card has only begun to leave.
+  await page.emulateMedia({ reducedMotion: 'no-preference' })
+  const tab = (name: string) => shown(page).locator('.page-tabs').getByRole('link', { name, exact: true })
+  await tab('Prizes').tap()
+  await expect(prizes).toBeInViewport({ ratio: 0.99 })
+  await page.evaluate(() => {
+    const tap = (name: string) =>
+      [...document.querySelectorAll<HTMLElement>('.page-tabs a')]
+        .find(({ textContent }) => textContent!.trim() === name)!
+        .click()
+    tap('Rules')
+    setTimeout(tap, 20, 'Prizes')
+  })
+  await page.waitForTimeout(1000)
+  await expect(prizes).toBeInViewport({ ratio: 0.99 })
 })
 
 test('people who review the app for an app store see no prizes', async ({ page, open, signIn }) => {

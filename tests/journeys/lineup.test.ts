@@ -115,6 +115,23 @@ test('a member who opens a deleted team sees a notice and their other teams', as
   await expect(shown(page).getByText('Team no longer available.')).toBeVisible()
 })
 
+test('a confirmation appears once, and not again when the member returns to the tab', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('rowan')
+  await page.evaluate(() => (location.hash = '#/member/team/1501/roster/confirm/40-98765'))
+  await expect(shown(page).getByText('Saved. Confirmation #')).toBeVisible()
+  const tabs = page.locator('.tab-bar a')
+  await tabs.nth(1).tap()
+  await expect(page).toHaveURL(/boxscore$/)
+  await expect(notices(page)).toBeHidden()
+  await tabs.nth(0).tap()
+  await expect(page).toHaveURL(/roster/)
+  await expect(shown(page).getByText('Marsh, Alden')).toBeVisible()
+  await expect(notices(page)).toBeHidden()
+})
+
 test('markup in the address of a confirmation is never run', async ({ page, signIn }) => {
   await signIn('rowan')
   const number = encodeURIComponent('40-1<img src=x onerror="document.title=1">')

@@ -9,6 +9,23 @@ test('a visitor signs in and stays signed in', async ({ page, open, signIn }) =>
   await expect(page).toHaveURL(/#\/member\/teams$/)
 })
 
+test('a browser tab follows when another tab signs in another member', async ({
+  page,
+  context,
+  game,
+  signIn,
+}) => {
+  await signIn('rowan')
+  const other = await context.newPage()
+  await other.goto(`${game.url}/#/member/teams`)
+  await shown(other).getByRole('button', { name: 'Menu' }).tap()
+  await other.getByRole('button', { name: 'Sign Out' }).tap()
+  await other.getByRole('button', { name: 'Goodbye' }).tap()
+  await other.getByRole('link', { name: 'Sign In' }).tap()
+  await signInOn(other, 'three')
+  await expect(shown(page).getByText('Divot Diggers')).toBeVisible()
+})
+
 test('after signing out, Back on Android leaves the app', async ({ page, open }) => {
   await open('/auth/login', 'google')
   await signInOn(page, 'rowan')

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, notices, test } from './app'
+import { expect, notices, shown, test } from './app'
 
 /** Checks that a field and its label are visible between the title bar and the button. */
 async function expectInView(field: Locator) {
@@ -61,6 +61,22 @@ test('a visitor is asked before they lose a started sign-up', async ({ page, ope
   await page.getByRole('link', { name: 'Contact' }).tap()
   await page.getByRole('button', { name: 'OK' }).tap()
   await expect(page).toHaveURL(/#\/auth\/contact$/)
+})
+
+test('two quick steps back ask a visitor once, and both are taken', async ({ page, open }) => {
+  await open('/')
+  for (const path of ['/auth/login', '/auth/join']) {
+    await page.evaluate((path) => (location.hash = path), path)
+    await expect(shown(page).locator('form')).toBeVisible()
+  }
+  await field(page, 'Full Name').fill('Mary Smith')
+  await page.evaluate(() => {
+    history.back()
+    setTimeout(() => history.back(), 20)
+  })
+  await page.getByRole('button', { name: 'OK' }).tap()
+  await expect(page.getByRole('link', { name: 'Sign In' })).toBeVisible()
+  await expect(page.getByRole('alertdialog')).toBeHidden()
 })
 
 test('the password field is marked after a wrong password until it changes', async ({ page, open }) => {

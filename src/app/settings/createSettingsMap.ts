@@ -58,6 +58,8 @@ export function createSettingsMap() {
   let started = false
   let loaded = false
   let saveWaits = false
+  /** Another browser tab has changed the sign-in. This tab is about to start again, and must not save its own. */
+  let isOverruled = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
   function get<T = unknown>(key: SettingKey): T | undefined {
@@ -91,7 +93,9 @@ export function createSettingsMap() {
   window.addEventListener('storage', ({ key, newValue }) => {
     if (!started || !newValue || !key?.endsWith('settings/config') || bridge().secure) return
     const stored = cache.get<Record<string, unknown>>(store, 'config')
-    if (stored?.[TOKEN] !== config[TOKEN]) location.reload()
+    if (stored?.[TOKEN] === config[TOKEN]) return
+    isOverruled = true
+    location.reload()
   })
 
   // The phone may end a paused app at any moment, so save at once.
@@ -103,6 +107,7 @@ export function createSettingsMap() {
   function save(): void {
     clearTimeout(timer)
     timer = undefined
+    if (isOverruled) return
     // Wait until all settings have been read. Saving now would overwrite those that are missing.
     saveWaits = !loaded
     if (saveWaits) return

@@ -65,6 +65,13 @@ it('a call without arguments clears old messages, but not a recent one', () => {
   expect(shown).toHaveLength(0)
 })
 
+it('clears even a recent message that is no longer true', async () => {
+  $flash.error('Login failed.')
+  $flash.clear()
+  await useFlashService().carryOver()
+  expect(shown).toHaveLength(0)
+})
+
 it('removes one message from every list that shows it, and reports which', () => {
   const removed: unknown[] = []
   listen('flash:cleanup', (message) => removed.push(message))

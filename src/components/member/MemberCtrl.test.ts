@@ -56,3 +56,14 @@ it.each([
     ])
   },
 )
+
+it('keeps the team selected if the member stays on a screen with pending trades', async () => {
+  const { frame, router } = await enter('rowan', 'trading')
+  const login = useLoginService()
+  login.setTeam('1501')
+  const refuse = vi.fn(() => false)
+  router.beforeEach(refuse)
+  frame.open('/member/reg/newteam')
+  await vi.waitFor(() => expect(refuse).toHaveBeenCalled())
+  expect(login.getTeam()?.id).toBe('1501')
+})

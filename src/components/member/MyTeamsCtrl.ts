@@ -8,6 +8,7 @@ import { prefetch } from '@/app/router'
 import { onScreen } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
+import type { FlashMessage } from '@/components/flash/FlashService'
 import { useLoginService } from '@/components/login/LoginService'
 import { useQuickActionService } from '@/components/notify/QuickActionService'
 import { useUpdateService } from '@/components/notify/UpdateService'
@@ -66,10 +67,15 @@ export function MyTeamsCtrl() {
     leaving: () => (visible = false),
   })
   listen('app:started', begin)
+  /** The notice on the screen may be about a lost connection. */
+  let isFailure = false
+  listen(
+    'flash:message',
+    (messages) => (isFailure = messages.some((one) => (one as FlashMessage).level === 'error')),
+  )
   listen('app:online', () => {
     if (!visible) return
-    // Remove notices about a lost connection.
-    $flash.clear()
+    if (isFailure) $flash.clear()
     startServices()
   })
   listen('app:upgrade', () => useUpdateService().showPrompt())
