@@ -7,7 +7,7 @@ import { decoded } from './readers'
 const log = logger('HttpService')
 
 type Value = string | number | boolean | null | undefined
-/** Request parameters in the order in which they are sent. A list repeats its name. */
+/** Request parameters, sent in this order. A list is sent as one parameter for each entry, all with the same name. */
 export type Params = Record<string, unknown>
 
 export interface Outcome {
@@ -92,8 +92,8 @@ addEventListener('pagehide', () => (isLeaving = true))
 addEventListener('pageshow', () => (isLeaving = false))
 
 /**
- * A page reload aborts the running requests. Don't report them as failed: callers would then undo an order that has
- * to be finished after the reload.
+ * Waits while the page is closing. A page reload aborts the running requests: reporting them as failed would make
+ * callers undo an order that has to be finished after the reload.
  */
 const pageInUse = () => isLeaving && new Promise((back) => addEventListener('pageshow', back, { once: true }))
 

@@ -21,7 +21,7 @@ export function onBackButton(priority: number, press: (next: () => void) => void
 
 let isGoing = false
 
-/** Ignores a second tap until the first one has led somewhere. Otherwise it would skip a screen. */
+/** Ignores a second tap on "Back" until the first one has opened a screen. Otherwise it would skip a screen. */
 function goOnce(router: Router, go: () => void): void {
   if (isGoing) return
   isGoing = true

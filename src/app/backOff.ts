@@ -17,7 +17,7 @@ interface Situation {
   plenty?: boolean
   /** True: send the next request in about a minute. A number: in this many seconds. */
   soon?: boolean | number
-  /** 2 on a low battery. */
+  /** The wait is multiplied by this: 2 on a low battery, otherwise 1. */
   batteryFactor?: number
 }
 
@@ -46,7 +46,10 @@ interface Options {
   ask(): void
   /** A screen that is opened again within this many ms doesn't send another request. */
   fresh?: number
-  /** `quiet`: ms since the last change. */
+  /**
+   * Returns whether the member watches this data or it is changing now. `quiet` is the time since its last change, in
+   * ms.
+   */
   watched?(quiet: number): boolean
   plenty?(): boolean
   allowed?(): boolean

@@ -1,6 +1,6 @@
 import { bridge } from '@/bridge'
 
-/** Re-acquired within so many ms: don't release in between. */
+/** `releaseSoon` keeps the display on for this many ms, since the lock is often wanted again at once. */
 const GRACE = 500
 
 /** Keeps the phone's display on while one screen holds the lock. */

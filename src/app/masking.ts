@@ -22,12 +22,12 @@ export function maskedText(text: string): string {
   return masked
 }
 
-/** Does the same for any logged value. It copies records and never changes them. */
+/** Masks the secrets in any value before it is logged. Copies records and never changes them. */
 export function masked(value: unknown, depth = 0): unknown {
   if (typeof value === 'string') return maskedText(value)
   if (value instanceof Error) return maskedError(value)
   if (typeof value !== 'object' || value === null) return value
-  // Also stops at records that contain themselves.
+  // A record may contain itself, so stop at some depth.
   if (depth > 8) return '...'
   if (Array.isArray(value)) return value.map((entry) => masked(entry, depth + 1))
   if (![Object.prototype, null].includes(Object.getPrototypeOf(value))) return value

@@ -8,5 +8,5 @@ export function grouped(number: number, decimals = 0): string {
   return [front.replace(/\B(?=(\d{3})+$)/g, ','), ...fraction].join('.')
 }
 
-/** For points and counts. */
+/** Rounds points and counts to a whole number: "1,204". */
 export const whole = (number: number): string => grouped(Math.round(number))

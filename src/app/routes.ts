@@ -6,7 +6,7 @@
 /** State, address, template under src/components, and the tab it belongs to. */
 type Row = [state: string, address: string, template: string, tab?: string]
 
-/** Frames surround their screens. They are never shown alone. */
+/** Frames are the parts around screens, such as menus and tab bars. They are never shown without a screen. */
 export const frames = new Set(['auth', 'reg', 'member', 'member.team', 'member.players', 'member.reg'])
 
 /** These frames are created anew each time. All other screens are cached and come back as they were left. */

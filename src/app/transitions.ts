@@ -13,7 +13,7 @@ let lastPosition = 0
 let current: Direction = 'none'
 /** The addresses that were opened in this visit. The index is the position in the browser's history. */
 let trail: string[] = []
-/** Positions that were opened without a transition. */
+/** Positions in the browser's history whose screens were opened without a transition. */
 const stillPlaces = new Set<number>()
 
 /**

@@ -7,13 +7,13 @@ import { onScreen } from './screen'
 
 const log = logger('LiveLoop')
 
-/** Shortest wait in ms, also after a pause or a lost connection. */
+/** Shortest wait before a screen refreshes again, in ms. Also used after a pause or a lost connection. */
 const SHORTEST = 1000
 
 /** The longest wait: one day. Browsers fire a timer of more than 24 days at once. */
 const LONGEST = 24 * 3_600_000
 
-/** The display stays on when the next pass comes within five minutes. */
+/** The display stays on if the screen refreshes again within this many ms (five minutes). */
 const AWAKE = 300_000
 
 export interface LoopOptions<Result> {
@@ -50,10 +50,12 @@ export function useLiveLoop<Result = void>(options: LoopOptions<Result>) {
   const waiting = shallowRef<number>()
   let timer: ReturnType<typeof setTimeout> | undefined
   let isShown = false
-  /** The next pass is the first one since the screen was opened. */
+  /** The next refresh is the first one since the screen was opened. */
   let isEntry = false
   let isRunning = false
-  /** Changes with every start and stop. An older pass that ends now must not plan the next one. */
+  /**
+   * Changes whenever the loop starts or stops. A refresh that began before the change must not schedule the next one.
+   */
   let version = 0
 
   const batteryFactor = () => (settings.battery === 'low' ? 2 : 1)
@@ -66,7 +68,7 @@ export function useLiveLoop<Result = void>(options: LoopOptions<Result>) {
     version++
   }
 
-  /** Starts a pass now, in place of the planned one. */
+  /** Refreshes the screen now instead of at the planned time. */
   async function run(entered = false): Promise<void> {
     stop()
     isEntry ||= entered
@@ -91,7 +93,7 @@ export function useLiveLoop<Result = void>(options: LoopOptions<Result>) {
     }
   }
 
-  /** Starts the next pass in so many milliseconds, in place of the planned one. */
+  /** Schedules the next refresh in `delay` ms, in place of the planned one. */
   function plan(delay?: number): void {
     stop()
     if (delay === undefined || !canWait() || !allowed()) return

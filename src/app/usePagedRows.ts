@@ -6,7 +6,7 @@ import { sameId } from './readers'
 const log = logger('PagedRows')
 
 interface Source<T> {
-  /** The `read` of `createPages`. */
+  /** Returns the entries of a page, or with `force` 0 all entries up to it: `read` of `createPages`. */
   read(page: number, force: Force): Promise<T[]>
   getTotal(): number
   /** Cached entries, which the screen shows until the server has answered. */

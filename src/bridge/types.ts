@@ -38,7 +38,7 @@ export interface Bridge {
   documents?: DocumentFacility
   transitions?: TransitionFacility
   keepAwake?: KeepAwakeFacility
-  /** The store that the app came from, where it sells inside the app. */
+  /** Purchases inside the app, through the store that it came from. */
   billing?: Billing
   cardScanner?: CardScannerFacility
   /** iPhone only. */
@@ -119,7 +119,7 @@ export interface HttpFacility {
 }
 
 export interface CookieFacility {
-  /** `value` may have attributes. The cookie survives a restart. */
+  /** `value` may include attributes, such as "; Secure". The cookie survives a restart. */
   set(site: string, name: string, value: string): Promise<void>
 }
 
@@ -142,7 +142,7 @@ export interface Insets {
   right?: number | string
   bottom?: number | string
   left?: number | string
-  /** "app": the page covers the whole screen. */
+  /** "app" if the page covers the whole screen. */
   mode?: string
 }
 
@@ -210,7 +210,7 @@ export interface UpdateFacility {
   start(id: string, host: string): Promise<void>
   /** Resolves with "true" if the channel has newer content. */
   check(id: string, channel: string): Promise<string>
-  /** Resolves with "true" when it is downloaded. */
+  /** Resolves with "true" when the new content is downloaded. */
   download(id: string, progress: (percent: number) => void): Promise<string>
   /** Resolves with "done", or with "false" if the content was refused. */
   extract(id: string, progress: (percent: number) => void): Promise<string>
@@ -262,7 +262,7 @@ export interface PushMessage {
   action?: string
   android_channel_id?: string
   notId?: string | number
-  /** Some senders put these fields here. */
+  /** Some senders put these fields here instead of beside `message`. */
   additionalData?: Pick<PushMessage, 'foreground' | 'action' | 'picture' | 'notId'> & {
     custom?: Pick<PushMessage, 'action' | 'picture'>
   }
@@ -369,59 +369,69 @@ export interface KeepAwakeFacility {
   off(): void
 }
 
-/** A store's own shop for what is used up: bought, recorded with the game, then finished, so that it can be bought again. */
+/**
+ * Sells products in the phone's store that can be bought again and again. After a purchase the app reports it to the
+ * game's server and then finishes it; only then can the member buy the same product again.
+ */
 export interface Billing {
   store: 'Google' | 'iOS' | 'Amazon'
   /** How many of one product a purchase can hold. */
   maxQuantity: number
   /**
-   * Resolves with those of the products that the store sells, or with undefined on a phone that has no billing at all.
-   * Rejects when there is no list of products now, and may then be called again. `delivered` gets the purchases that no
-   * `buy` has returned: approved later, left from an earlier start, or refunded. It may get one several times; the charge
-   * tells which it is.
+   * Resolves with the products that the store sells, or with `undefined` if the phone has no billing. Rejects if the
+   * store can't list them now; call it again later. `delivered` gets purchases that no `buy` has returned: approved
+   * later, left from an earlier launch, or refunded. It may get the same purchase several times: compare `charge`.
    */
   start(products: string[], delivered: (purchase: StorePurchase) => void): Promise<StoreProduct[] | undefined>
-  /** Settles when the member is done with the store's questions. One at a time; rejects only before the start. */
+  /**
+   * Resolves when the member has paid or closed the store's window. Run only one purchase at a time. Rejects only if
+   * `start` hasn't been called.
+   */
   buy(product: string, quantity?: number, member?: string): Promise<Bought>
-  /** Paid for and not yet finished. Rejects when the store didn't answer: what was known then still holds. */
+  /**
+   * Returns the purchases that are paid but not finished. Rejects if the store doesn't answer; earlier results then
+   * still hold.
+   */
   unfinished(): Promise<StorePurchase[]>
-  /** Tells the store that the member has what was paid for; rejects when it didn't take note. */
+  /** Tells the store that the member has received the purchase. Rejects if the store didn't record that. */
   finish(purchase: StorePurchase): Promise<void>
-  /** Sells without money, to try things out. Known after the start, and not to every store. */
+  /**
+   * True if the store only simulates payments, for tests. `undefined` before the start, or if the store doesn't tell.
+   */
   sandbox?(): boolean | undefined
 }
 
 export interface StoreProduct {
-  /** Its name at the store, as given to `start`. */
+  /** The product's id in the store, as passed to `start`. */
   id: string
   title: string
   price: number
-  /** "USD"; '' when the store doesn't tell. */
+  /** For example "USD"; empty if the store doesn't tell. */
   currency: string
   /** The price as the store writes it: "$24.99". */
   priceText: string
 }
 
 export interface StorePurchase {
-  /** The product's name at the store. */
+  /** The product's id in the store. */
   product: string
-  /** The store's number for the payment: no other purchase has it. */
+  /** The store's id of the payment. Each purchase has its own. */
   charge: string
-  /** What the game's server proves the purchase with. */
+  /** The game's server uses this text to check with the store that the purchase is real. */
   receipt: string
-  /** How many the store sold, which may be fewer than were asked for. */
+  /** How many pieces the store sold. May be fewer than requested. */
   quantity: number
-  /** The store gave the money back. */
+  /** The store has refunded the purchase. */
   canceled: boolean
-  /** Who bought it, where the store carries that along. */
+  /** The id of the member who bought it, if the store keeps it. */
   member?: string
 }
 
 export type Bought =
   | { outcome: 'bought'; purchase: StorePurchase }
   /**
-   * waiting: somebody has to approve first, such as a parent; `delivered` tells when that has happened.
-   * owned: an earlier purchase isn't finished, see `unfinished`. `reason` is the store's own text.
+   * "waiting": somebody else, such as a parent, has to approve the purchase; `delivered` gets it afterwards. "owned":
+   * an earlier purchase of this product isn't finished, see `unfinished`. `reason` is the store's own text.
    */
   | { outcome: 'waiting' | 'canceled' | 'owned' | 'unavailable' | 'failed'; reason?: string }
 

@@ -13,7 +13,8 @@ export function handleMissingScreens(router: Router): void {
     // No screen is open yet. Handle it as if the page's own script were missing: see first-paint.js.
     if (!from.matched.length) return document.querySelector('script[src]')?.dispatchEvent(new Event('error'))
     void recoverMissingFile(to.fullPath, () => {
-      // A link has already changed the address. The router's own steps haven't.
+      // The member stays on this screen, but a tapped link has already changed the address. Go back to the screen's
+      // own.
       const steps = position - (window.history.state?.position ?? 0)
       if (steps) window.history.go(steps)
     })

@@ -36,7 +36,7 @@ export function stylePlatform(): void {
 async function startImages(): Promise<void> {
   const phone = bridge()
   const { images } = phone
-  // Without the cache, images load from their addresses. So hide it until it is ready.
+  // Hide the image cache until it is ready. Meanwhile images load from their own addresses.
   phone.images = undefined
   try {
     await images?.start({ quotaBytes: IMAGE_QUOTA })

@@ -25,7 +25,7 @@ let isMember = false
 try {
   isMember = localStorage.getItem('qor/member/auth') !== null
 } catch {
-  // Without storage there can be no kept sign-in.
+  // The browser refuses its storage, so it can't have kept a sign-in.
 }
 if (isMember) {
   // Start loading the files of My Teams before the app's own script runs.

@@ -30,7 +30,9 @@ export type SettingKey =
   /** The newest article that the member has seen, for golfer news and game news. */
   | 'player-news'
   | 'game-news'
-  /** How many good moments to ask for a rating there have been. */
+  /**
+   * Counts good moments to ask for a rating, such as a saved lineup. At the fifth the app asks; -1 means never ask.
+   */
   | 'rateapp'
   /** Device time minus server time, in ms. */
   | 'tzdiff'
@@ -132,7 +134,7 @@ export function createSettingsMap() {
     securing = securing
       .then(() => (token === undefined ? secure!.remove(TOKEN) : secure!.set(TOKEN, token)))
       .then(() => {
-        // After a removal and a new sign-in, the former token stays until the new one is stored.
+        // Keep the mark while a newer token is still being saved: the key store may still hold the old one.
         if (token === securedToken) cache.set(store, SIGNED_OUT, null)
       })
       .catch((reason) => {

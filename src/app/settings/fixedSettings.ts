@@ -47,8 +47,8 @@ export const fixedSettings = () => ({
   blogUrl: `${env.VITE_BLOG_HOST || nextPort}/api`,
 
   /**
-   * Where banners come from: markup for the installed app, the ad vendor's script for browsers. The third host serves
-   * the ad vendor's tracking pixel.
+   * Addresses of the ad vendor, in this order: the markup of banners for the installed app, the script for browsers,
+   * the tracking pixel.
    */
   ngDfpAlt: env.VITE_AD_HOST || (env.MODE === 'production' ? '' : `${nextPort}/gampad/`),
   ngDfpUrl: env.VITE_AD_SCRIPT || '',
@@ -80,7 +80,7 @@ export const fixedSettings = () => ({
   /** Members with an e-mail address on this domain are staff. */
   staffDomain: env.VITE_STAFF_DOMAIN || '',
 
-  /** The game offers live scores. */
+  /** Allows live scores on all screens. */
   hasLive: true,
 
   notifications: {

@@ -27,7 +27,7 @@ export const stores = {
   location: { maxAge: DAY, tidy: true },
 
   game: { maxAge: 4 * HOUR },
-  // LoginService empties this one by itself, whoever signs out.
+  // No `ofMember`: LoginService itself empties this store at a sign-out.
   member: { maxAge: 8 * HOUR },
   teams: { maxAge: 4 * HOUR, ofMember: true },
 

@@ -8,7 +8,7 @@ export function keepAwakeFacility(): KeepAwakeFacility | undefined {
 
   async function hold() {
     if (!isOn || document.hidden) return
-    // Refused on a low battery. Then the screen turns off as usual.
+    // The browser refuses this on a low battery. The screen then turns off as usual.
     const held = await navigator.wakeLock.request('screen').catch(() => undefined)
     void lock?.release()
     lock = held

@@ -11,7 +11,7 @@ export function positionFacility(): PositionFacility | undefined {
   return {
     available: async () => true,
     permission,
-    // Browsers ask when the position is read.
+    // A browser asks the member only when the app reads the position, so there is no question to show here.
     askPermission: permission,
     read: (options) =>
       new Promise((resolve, reject) =>

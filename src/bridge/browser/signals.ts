@@ -9,7 +9,7 @@ export function browserSignals(): Signals {
     onOnline: (listener) => on(window, 'online', listener),
     onOffline: (listener) => on(window, 'offline', listener),
     onBattery,
-    // Browsers open an address as a new page.
+    // A browser opens an address by loading the page anew, so the running page never gets this event.
     onOpenAddress: () => () => {},
   }
 }

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-// First: a plug-in looks for its native half only once.
+// Import this before the plug-ins: they look for their native half only once.
 import { shell } from '../../../tests/nativeShell'
 import { nativeBridge } from '.'
 

@@ -1,8 +1,8 @@
 import { within } from '@/bridge/within'
 
 /**
- * In ms. The app opens only after the phone has told the facts that it needs. After ten seconds the phone would take new
- * page content for broken.
+ * How long the app waits for the phone's answers at launch, in ms. If no screen appears within ten seconds, the phone
+ * takes new page content for broken and returns to the original.
  */
 const PATIENCE = 4000
 

@@ -6,7 +6,7 @@ import { fetchFile } from './fetchFile'
 const NO_APP = '8'
 
 export const documents: DocumentFacility = {
-  // The phone only tells when opening the document.
+  // Only opening a document shows whether the phone has an app for it.
   canOpen: async () => true,
   async open(address) {
     const { data } = await fetchFile(address)

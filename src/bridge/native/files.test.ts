@@ -5,7 +5,7 @@ import { imageCache } from './images'
 
 const photo = (number: number) => `https://golf.example/photos/${number}.jpg?size=small`
 
-/** What the phone keeps, by path. */
+/** The files on the test's phone: text by path. */
 let files: Map<string, string>
 const reply = { status: 200, type: 'image/jpeg' }
 const fetched = vi.fn(() => ({

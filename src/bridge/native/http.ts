@@ -5,7 +5,8 @@ export const http: HttpFacility = {
   async get(address, headers) {
     const reply = await CapacitorHttp.get({ url: address, headers, responseType: 'text' })
     const cookies = new Headers(reply.headers).get('set-cookie') ?? ''
-    // Cookies are joined by commas, which also occur in dates.
+    // The phone joins all cookies with commas. Dates contain commas, too, so split only where another cookie's name
+    // follows.
     return {
       status: reply.status,
       body: String(reply.data),

@@ -12,7 +12,7 @@ const nameOf = (address: string) => encodeURIComponent(address).replaceAll('%', 
 
 /** Stores images in the app's cache folder, which the system clears when the device is full. */
 export function imageCache(): ImageCacheFacility {
-  /** By file name, oldest first. */
+  /** The cached images by file name, oldest first. */
   const images = new Map<string, { uri: string; size: number }>()
   const downloads = new Map<string, Promise<void>>()
   let quota = 0
@@ -33,7 +33,7 @@ export function imageCache(): ImageCacheFacility {
     for (const name of [...images.keys()]) {
       if (size() <= quota) return
       images.delete(name)
-      // The system may have deleted it already.
+      // The phone may have deleted the file already.
       ignoreFailure(Filesystem.deleteFile(file(name)))
     }
   }
@@ -56,7 +56,7 @@ export function imageCache(): ImageCacheFacility {
       return Capacitor.convertFileSrc(image.uri)
     },
     store(address) {
-      // Several rows may show the same golfer.
+      // Several rows may show the same golfer: download the photo only once.
       const running = downloads.get(address) ?? fetchImage(address).finally(() => downloads.delete(address))
       downloads.set(address, running)
       return running

@@ -3,7 +3,7 @@ import { windowSignals } from '@/bridge/browser/windows'
 import type { InAppBrowserFacility } from '@/bridge/types'
 import { subscription, ignoreFailure } from './subscription'
 
-/** In ms. How long to wait whether a redirect follows an error. */
+/** After an error, wait this many ms before reporting it: on iPhones a redirect looks like an error at first. */
 const REDIRECT_WITHIN = 500
 
 /** Opens pages in web views on top of the app. They share their cookies, so a sign-in is kept for the next one. */
@@ -19,7 +19,10 @@ export function inAppBrowserFacility(platform: string): InAppBrowserFacility {
         if (!loaded) loadError.tell({ address, message })
       }
 
-      /** Events of all windows arrive here, some before our own id is known. */
+      /**
+       * Calls the listener only for events of this window. Each listener gets the events of all windows, some even
+       * before `open` has returned this window's id.
+       */
       const ours =
         <Event extends { id?: string }>(listener: (event: Event) => void) =>
         (event: Event) =>
@@ -46,7 +49,8 @@ export function inAppBrowserFacility(platform: string): InAppBrowserFacility {
         InAppBrowser.addListener(
           'pageLoadError',
           ours(() => {
-            // Once the page has started, Android reports missing images here. iPhones report redirects.
+            // Not every error means that the page failed. Android also reports missing images, iPhones also report
+            // redirects.
             clearTimeout(failing)
             if (platform === 'ios') failing = setTimeout(fail, REDIRECT_WITHIN)
             else if (!started) fail()

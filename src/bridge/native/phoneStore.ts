@@ -3,7 +3,7 @@ import type { Billing, Bought, StoreProduct, StorePurchase } from '@/bridge/type
 import { within } from '@/bridge/within'
 import { atStart } from './atStart'
 
-/** A purchase as the plug-in reports it: `account` is the buyer's mark. */
+/** A purchase as the plug-in reports it. `account` is the buyer's id from `markOf`. */
 type ReportedPurchase = Omit<StorePurchase, 'member'> & { account?: string }
 
 /** Amazon tells a price only as text. */
@@ -14,13 +14,13 @@ interface StorePlugin {
   /** `store`: the one that this build sells through; `installer`: the package name of the store that installed the app. */
   about(): Promise<{ store: Billing['store']; installer?: string }>
   products(options: { ids: string[] }): Promise<{ products: ReportedProduct[]; sandbox?: boolean }>
-  /** Sells only what `products` has found before. */
+  /** Only works for products that `products` has returned before. */
   buy(options: {
     id: string
     quantity: number
     account?: string
   }): Promise<{ outcome: Bought['outcome']; reason?: string; purchase?: ReportedPurchase }>
-  /** Amazon's list comes in pages; `next` asks for the one after the last. */
+  /** Amazon's list comes in pages: `next` asks for the next page instead of the first. */
   unfinished(options: { next: boolean }): Promise<{ purchases: ReportedPurchase[]; hasMore?: boolean }>
   finish(purchase: StorePurchase): Promise<void>
   addListener(
@@ -71,7 +71,8 @@ export function phoneStore(store: Billing['store']): Billing {
     },
     async buy(id, quantity = 1, member) {
       try {
-        // The purchase itself may take as long as the member likes, so a silent store must be noticed before it.
+        // Ask for the product first, to notice within seconds that the store doesn't answer. The purchase itself has
+        // no time limit, since the member may take long.
         await find([id])
         const { purchase, ...answer } = await plugin.buy({ id, quantity, account: markOf(member) })
         return (purchase ? { ...answer, purchase: read(purchase) } : answer) as Bought
@@ -85,7 +86,7 @@ export function phoneStore(store: Billing['store']): Billing {
   }
 }
 
-/** Apple keeps a buyer's mark only in the form of a UUID: this one ends in the member's number. */
+/** Apple accepts a buyer's id only as a UUID, so the member's number is written at the end of this one. */
 const MARK = '00000000-0000-4000-8000-'
 const markOf = (member = ''): string | undefined =>
   /^\d{1,12}$/.test(member) ? MARK + member.padStart(12, '0') : undefined

@@ -102,7 +102,7 @@ it.each(['tel', 'itms-apps'])('may ask whether %s addresses open on an iPhone', 
 it('has one version in both projects, and no older one in the page', () => {
   const version = /versionName "([\d.]+)"/.exec(read('android/app/build.gradle'))![1]!
   expect(read('ios/App/App.xcodeproj/project.pbxproj')).toContain(`MARKETING_VERSION = ${version};`)
-  // Page content published between two releases has a newer one.
+  // The page may have a newer version than the apps, since its content is also published between two releases.
   const page = /version = ref\('([\d.]+)'\)/.exec(read('src/app/settings/SettingsService.ts'))![1]!
   expect(page >= version).toBe(true)
 })

@@ -8,6 +8,6 @@ export const toast: ToastFacility = {
     await Toast.show({ text, duration: long ? 'long' : 'short', position })
     await gone
   },
-  // Not possible on either system.
+  // Neither iPhones nor Android can hide a toast early.
   hide() {},
 }

@@ -76,7 +76,7 @@ export function updateFacility(): UpdateFacility {
         downloaded = bundleId
       } catch (reason) {
         const text = String(reason)
-        // Downloaded before the app was closed.
+        // The content was already downloaded in an earlier run of the app.
         if (/already exists/i.test(text)) downloaded = bundleId
         else if (!BROKEN.test(text)) throw reason
       } finally {
@@ -84,7 +84,7 @@ export function updateFacility(): UpdateFacility {
       }
       return 'true'
     },
-    // The plug-in has already unpacked or refused it.
+    // There is no work left here: `download` has unpacked the content, or the plug-in has refused it.
     extract: async () => (downloaded && downloaded === offered?.snapshot ? 'done' : 'false'),
     async info() {
       const { deploy_uuid, binary_version } = await info()
@@ -99,7 +99,7 @@ export function updateFacility(): UpdateFacility {
       try {
         await LiveUpdate.reload()
       } catch (reason) {
-        // Otherwise the next start would open it, even on a low battery.
+        // The restart failed. Without this, the next launch would open the new content, even on a low battery.
         await LiveUpdate.setNextBundle({ bundleId: former })
         throw reason
       }

@@ -37,7 +37,7 @@ export function createUrlTags(place: (id: string, banner?: Banner) => void) {
     return reply.body
   }
 
-  /** Tells the ad server which ad led to the app. */
+  /** Requests the tracking pixel, so that the ad server can tell which ad led to the app. */
   async function track(headers: Headers): Promise<Headers> {
     try {
       const address = `${settings.ngDfpPix}?value=0&guid=ON&script=0`

@@ -25,14 +25,14 @@ export function speak(text: string): void {
 }
 
 function say(): void {
-  // The window may have closed meanwhile.
+  // The region may have been inside a window that has closed meanwhile.
   if (!region.isConnected) document.body.append(region)
   region.textContent = [...texts].join('\n')
   texts.clear()
   timer = setTimeout(() => (region.textContent = ''), KEPT_FOR)
 }
 
-/** While a window or question is open, a screen reader ignores everything outside it. */
+/** Finds the window or question on top. While one is open, a screen reader ignores everything outside it. */
 function topWindow(): HTMLElement {
   const windows = document.querySelectorAll<HTMLElement>('ion-modal, ion-alert, dialog[open]')
   // A window that is closing no longer takes taps: Ionic turns off its pointer events.

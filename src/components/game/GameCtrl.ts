@@ -25,7 +25,7 @@ export function GameCtrl() {
 
   const switchTab = (to: GamePage) => show(gamePages.indexOf(to))
 
-  /** Links between the cards switch to that card. */
+  /** A link to another card turns to it instead of opening a new screen. */
   function follow(event: MouseEvent): void {
     const link = (event.target as Element).closest('a')?.getAttribute('href')
     const to = gamePages.find((one) => link === `#${addressOf(one)}`)

@@ -85,7 +85,7 @@ export const useGameService = defineStore('GameService', () => {
   listen('app:online', refresh)
   listen('app:active', refresh)
 
-  // Upgrade offers belong to the member's own teams.
+  // The upgrade offers are for the teams of the member who signs out, so remove them.
   listen('event:logout', () => {
     delete game.registration?.upgrades
     clearCache()
@@ -113,7 +113,7 @@ export const useGameService = defineStore('GameService', () => {
 const fullName = ({ sport, name }: Pick<GameRecord, 'sport' | 'name'>) =>
   /^other\b/i.test(sport) ? name : `${sport} ${name}`
 
-/** The windows whose dates matter to the rest of the app. A change of them is broadcast. */
+/** The calendar's dates that matter to the rest of the app. When one of them changes, an event tells the app. */
 const announcedDates = ({ registration, trading, scoring, upgrade }: GameRecord) =>
   [registration, trading, Array.isArray(scoring) ? undefined : scoring, upgrade]
     .map((window) => [window?.START_DATE, window?.END_DATE])

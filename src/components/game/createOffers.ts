@@ -9,7 +9,7 @@ interface Offer<T> {
   key: string
   path: string
   team?: number | string
-  /** A copy that can be used unless the server must be asked. */
+  /** The offer that the game record has already. It is returned without a request, and also if a request fails. */
   held?: T
   force: boolean
   /** Returns `undefined` when the reply contains no offer. */
@@ -18,7 +18,7 @@ interface Offer<T> {
   none: string
 }
 
-/** What is on offer depends on what the team has already. */
+/** A team that wants to buy. These facts decide what the server offers to it. */
 interface Customer {
   id: number | string
   code?: string
@@ -50,7 +50,7 @@ export function createOffers(game: GameRecord, store: Store | undefined) {
   async function getUpgradePackages(team: Customer, force = false): Promise<UpgradeOffer> {
     const none = 'Registration not available.'
     if (!game.url) throw new Error(none)
-    // An upgraded team gets a new offer at once, not when the stored one expires.
+    // The key contains what the team has, so an upgraded team gets a new offer at once.
     const key = ['upgrade', team.id, team.code, !!team.protected].join('/')
     if (upgrading !== key) delete game.registration?.upgrades
     upgrading = key

@@ -1,6 +1,6 @@
 import { useGameService } from './GameService'
 
-/** The contest's path on the game's hosts. It is cached; only the first launch requests it. */
+/** The path of this game on its servers: "/golf/razevivez". It is cached; only the first launch requests it. */
 export async function gamePath(): Promise<string> {
   const { getDetails, load } = useGameService()
   const { url } = getDetails().url ? getDetails() : await load()

@@ -40,7 +40,7 @@ interface Places {
   restricted?: string[] | string
   blocked?: string[] | string
   country?: string[] | string
-  /** The number of promo codes on offer. */
+  /** The number of promo codes that are valid now. The sign-up has a field for a code only if there are any. */
   promos?: number | string
 }
 
@@ -71,21 +71,21 @@ export interface GameRecord {
   id: number | string
   name: string
   sport: string
-  /** Sport and name of the contest. */
+  /** Sport and name of the game. */
   fullname: string
   /** The number of regular periods. Playoff rounds come after them. */
   season: number
   rounds: number
-  /** The contest's path on the game's hosts. Missing until the first load. */
+  /** The path of this game on its servers: "/golf/razevivez". Missing until the first load. */
   url?: string
   options?: GameOption[]
   registration?: Registration
   trading?: GamePeriod
-  /** Becomes `trading` once it opens. */
+  /** The next trading window. It replaces `trading` once it opens. */
   next?: GamePeriod
   /** A list while two periods overlap. */
   scoring?: GamePeriod | GamePeriod[]
-  /** Becomes `scoring` once it opens. */
+  /** The next scoring window. It replaces `scoring` once it opens. */
   upcoming?: GamePeriod | GamePeriod[]
   upgrade?: GamePeriod
   [field: string]: unknown

@@ -40,7 +40,7 @@ export const useCampaignTrackingService = defineStore('CampaignTrackingService',
     return !!(campaign ??= await lookUp())
   }
 
-  /** Expired entries can still be read, but must not be used. */
+  /** The stored campaign. False if it is too old to be reported, `undefined` if the phone must be asked. */
   function stored(): Campaign | undefined {
     const settled = count(cache.get(store, 'setup'))
     if (!settled) return undefined

@@ -24,7 +24,7 @@ export function infoLinks(state: string, isLoggedIn: boolean) {
 
 export const useInfoLinks = () => infoLinks(usePlace().state, useLoginService().isLoggedIn())
 
-/** The address that Back opens when the member started on such a page. */
+/** The address that Back opens on a page with text to read, if the member opened no other screen before it. */
 export function wayBack({ state, address }: { state: string; address: string }): string {
   const parent = address.slice(0, address.lastIndexOf('/'))
   if (state.startsWith('member.team.')) return `${parent}/roster`

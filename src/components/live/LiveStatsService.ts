@@ -36,7 +36,7 @@ interface Query {
   /** One tournament instead of all that are in play. */
   event?: Id
   force: boolean
-  /** Prepares a feed for the store. */
+  /** Runs for each new feed, and returns the feed to cache. */
   read(feed: LiveFeed): LiveFeed
 }
 

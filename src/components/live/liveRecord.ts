@@ -35,7 +35,7 @@ export interface LiveTeam {
   roster: LiveSlot[]
 }
 
-/** A golfer in a lineup. The feed doesn't tell in which place. */
+/** A golfer in a lineup. The feed doesn't tell the golfer's position in it. */
 export interface LiveSlot {
   playerid: Id
   /** "protected": Benchsafe covers the golfer in this lineup. */
@@ -50,7 +50,7 @@ interface LiveTotal {
 
 interface FeedContext {
   week: number
-  /** Salaries differ in the playoffs. */
+  /** Golfers have other salaries in the playoffs. */
   inPlayoffs: boolean
   /** Folder with the golfers' photos. */
   photos: string

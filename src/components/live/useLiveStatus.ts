@@ -14,7 +14,7 @@ interface Facts {
   isScored: boolean
   /** Access codes of the teams on the screen. */
   codes: string[]
-  /** These codes allow live scores. */
+  /** The access codes allow live scores. */
   mayFollow: boolean
 }
 

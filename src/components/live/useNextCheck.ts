@@ -13,7 +13,7 @@ export type CheckResult = 'changed' | 'unchanged' | 'no play'
 
 interface LastCheck {
   result: CheckResult
-  /** The period that is followed. */
+  /** The period whose live points the screen shows. */
   week: number
   /** A tournament is being played, or was a few minutes ago. */
   isPlayed: boolean

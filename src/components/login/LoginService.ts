@@ -72,8 +72,8 @@ export const useLoginService = defineStore('LoginService', () => {
   let deniedAt = 0
 
   /**
-   * After "Access denied". Either the team's package doesn't include the screen, or the sign-in has ended: only a reload
-   * tells which.
+   * Runs when the server has answered "Access denied". Reloads the member to find out why: the sign-in has ended, or
+   * the team's package doesn't include the screen.
    */
   function checkSignIn(): void {
     if (!member.value || Date.now() - deniedAt < MINUTE) return

@@ -37,7 +37,7 @@ export function createAccountRequests({ getMember, updateMember, save, hasExpire
 
   // ------------------------------------------------------------- a forgotten password
 
-  /** Wrong answers since the last right one. The server allows only a few. */
+  /** Wrong answers to the security question since the last right one. The server allows only a few. */
   let tries = 0
   listen('event:login', () => (tries = 0))
 

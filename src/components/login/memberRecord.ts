@@ -18,7 +18,7 @@ export interface Member {
   /** `league`: "N" for no league messages, "X" for a member who is barred from them. `qor`: "Y" for marketing mail. */
   messages?: { league?: string; qor?: string }
   seasonpass: boolean
-  /** Prepaid trades. */
+  /** The number of prepaid trades. */
   trades: number
   fantasybucks: number
   subscription?: Subscription[]
@@ -54,7 +54,7 @@ export interface Team {
   tradecerts?: number
   /** The team's own salary cap, in millions. */
   razevivez?: number
-  /** The period that `points`, `rank` and `record` include last. */
+  /** The latest period that is included in `points`, `rank` and `record`. */
   week?: number | string
   points?: { week?: number; total?: number }
   /** Among all teams: `number` by the season's points, `week` by the period's. */

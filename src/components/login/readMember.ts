@@ -83,7 +83,7 @@ const numbers = (group: object, read: typeof count): Record<string, number> =>
       .filter(([, number]) => !Number.isNaN(number)),
   )
 
-/** Drops fields such as "messages-league". */
+/** Leaves out fields such as "messages-league", which `preferences` reads. */
 const named = (data: object): Record<string, unknown> =>
   Object.fromEntries(Object.entries(data).filter(([name]) => /^\w+$/.test(name)))
 

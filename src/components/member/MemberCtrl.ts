@@ -76,8 +76,8 @@ export function MemberCtrl() {
   )
 
   /**
-   * Opens a screen in place of the current one, which leaves the history. The screen selects its team itself, because
-   * the current one may ask first and the member may stay.
+   * Opens a screen in place of the current one, which is removed from the history. Don't select the new screen's team
+   * here: the current screen may ask whether to leave, and the member may stay.
    */
   function open(address: string): void {
     menuOpened.value = false
@@ -121,7 +121,7 @@ export function MemberCtrl() {
   }
 }
 
-/** Runs after the screens' own handlers, and before the app's default. */
+/** Priority for the phone's back button: after the screens' own handlers, before the app's default. */
 const BACK = 10
 
 /** Old Android phones can't swipe through pages smoothly. */

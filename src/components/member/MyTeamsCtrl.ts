@@ -47,7 +47,7 @@ export function MyTeamsCtrl() {
     return config.online && !hasTeams.value && !(config.isRegistration && maySellHere)
   })
 
-  /** "Add Team" will probably appear. */
+  /** The "Add Team" button is hidden but will probably appear, so its space is kept free. */
   const mayAddLater = computed(() => {
     const isStarting = config.online && !config.usePayment && !signsUpElsewhere.value
     return !!config.isRegistration && (hasTeams.value ? !config.online : isStarting)

@@ -66,10 +66,10 @@ export function createMemberFrame() {
       /** The year of the season for which the member may add a team, or false. */
       isRegistration: !isFreeRegistration && login.isReviewer() ? false : season,
       isUpgrade: game.isUpgrade(),
-      /** A new team picks its golfers before its name. */
+      /** The member picks a new team's golfers first and names the team afterwards. */
       isChangeTeam: season && !period ? game.isChangeTeam() === true : !!isTrading,
       isFreeRegistration,
-      /** Whether the device can pay. The store's name if it is the phone's own store. */
+      /** How the member can pay here: the name of the phone's store, true for other ways, false for none. */
       usePayment: payment.isAvailable(),
     }
   }

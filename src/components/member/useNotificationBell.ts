@@ -7,7 +7,10 @@ import { useMember } from './useMember'
 
 const log = logger('MyTeamsCtrl')
 
-/** The bell on My Teams, which shows whether push messages are on. Also starts push when it is time. */
+/**
+ * The bell on My Teams, which shows whether push messages are on. Also starts push messages, which may ask the member
+ * for permission.
+ */
 export function useNotificationBell() {
   const { teams } = useMember()
   const push = usePushNotifyService()

@@ -14,7 +14,7 @@ export function GameNewsCtrl() {
     return { location: `${url}/news/`, title: `Latest News${name ? ` for ${name}` : ''}` }
   })
 
-  /** The tapped article, until its screen is open. */
+  /** Id of the article whose row shows a spinner until the article is open. */
   const activated = ref<NewsArticle['id'] | false>(false)
   const addressOf = ({ id }: NewsArticle) => `/member/news/game/${encodeURIComponent(id)}`
 

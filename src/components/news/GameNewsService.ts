@@ -33,8 +33,8 @@ export const useGameNewsService = defineStore('GameNewsService', () => {
   const news = createPages(store, `${key}/articles`, merge)
 
   /**
-   * To merge the sources up to a page, load that page of each. If one source fails, the other is shown, and the
-   * failed one is asked again with the next first page.
+   * Loads this page of the news articles and of the blog posts, and merges them. If one of the two fails, the other
+   * is shown, and the failed one is requested again when the list is next loaded from its start.
    */
   async function merge(page: number, force: boolean): Promise<() => Pages<NewsArticle>> {
     const failures: unknown[] = []

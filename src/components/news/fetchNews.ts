@@ -10,7 +10,7 @@ import { readArticles, type NewsArticle } from '@/components/player/newsArticle'
 const log = logger('News')
 
 interface Question {
-  /** Path after the contest's own path. */
+  /** The rest of the address, after `gamePath()`. */
   path: string
   /** Counts from 0. News of one golfer has no pages. */
   page?: number

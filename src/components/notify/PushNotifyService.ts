@@ -103,7 +103,7 @@ export const usePushNotifyService = defineStore('PushNotifyService', () => {
   // The phone keeps the message that opened the app until something listens.
   bridge().push?.onMessage(async (message) => (await parts()).receive(message))
 
-  // Lets the next screen start push again, which counts as another occasion to ask.
+  // When the app returns, the next screen may ask the member about notifications again.
   listen('app:active', () => {
     if (state.status === 'prompt') state.status = undefined
   })

@@ -8,7 +8,7 @@ import './toast.css'
 
 const log = logger('ToastService')
 
-/** In milliseconds. */
+/** Milliseconds before a toast appears, and for which it is shown. */
 const DELAY = 500
 const SHOWN_FOR = 2000
 

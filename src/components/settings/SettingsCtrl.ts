@@ -57,7 +57,7 @@ export function SettingsCtrl() {
     () => config.online && isOnSale.value && (!frame.isReviewing.value || isDebug.value),
   )
 
-  /** The tapped line, until its screen is open. */
+  /** The row that shows a spinner until its screen is open. */
   const activated = ref<string | false>(false)
 
   function view(name: string, address: string): void {

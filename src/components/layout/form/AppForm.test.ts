@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { createApp, h, KeepAlive, nextTick, ref } from 'vue'
 import AppForm from './AppForm.vue'
 
-/** A form on a screen that the member can leave (`visible`). `settle` ends the sending. */
+/** Opens a form. Set `visible` to false to leave its screen; call `settle` to let the submit handler finish. */
 function open(id: string) {
   const [page, visible] = [document.createElement('div'), ref(true)]
   let settle = () => {}

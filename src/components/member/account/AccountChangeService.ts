@@ -141,7 +141,7 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
     else if (others.length) $flash.error(others)
   }
 
-  /** Finds the change that an error is about. Returns false if it is about none. */
+  /** Marks the changes that an error is about as refused. Returns false if the error is about none of them. */
   function blame(text: string, turnedDown: Change[]): boolean {
     const field = fieldIn(text)
     const guilty = [...changes].filter(

@@ -27,7 +27,7 @@ export function useAccountForm() {
 
   const name = ref<FormName>('name')
   const isOpen = ref(false)
-  /** The tapped line, until its window is open. */
+  /** The account row that shows a spinner until its form is open. */
   const activated = ref<FormName | false>(false)
   const form = reactive(emptyForm())
   const invalid = ref<Record<string, string>>({})
@@ -76,7 +76,7 @@ export function useAccountForm() {
   const { verify, startAnew } = usePasswordCheck({
     async refused(text) {
       form.oldpass = ''
-      // Unmark the emptied field.
+      // Emptying the field removes its mark a moment later, so set the new mark after that.
       await nextTick()
       invalid.value = { ...invalid.value, oldpass: text }
     },

@@ -71,7 +71,7 @@ export function PurchaseTradeCtrl() {
     if (sku === choice.value.trades?.sku) chosen.value = undefined
   })
 
-  /** Without a cart, the tap on a pack buys it. */
+  /** Chooses a pack of trades. If there is no cart to pay from, this tap also buys it. */
   async function choose({ id, price }: Offer, quantity?: number): Promise<void> {
     if (checkout.busy) return
     chosen.value = { id, quantity }

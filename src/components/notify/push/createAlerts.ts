@@ -4,9 +4,9 @@ import type { PushState } from './pushState'
 
 const log = logger('PushNotifyService')
 
-/** Vibrations and pauses in turn, in ms. */
+/** Two short vibrations: vibration, pause and vibration in ms. */
 const TWICE = [150, 75, 150]
-/** In ms. iPhones can't vibrate in a pattern. */
+/** One vibration in ms, for iPhones, which can't vibrate in a pattern. */
 const ONCE = 400
 
 /** Sound, vibration and icon number, as the member has set them. Does nothing before push is started. */

@@ -1,7 +1,7 @@
 import type { Member } from '@/components/login/memberRecord'
 import type { EventData } from '@/components/usage/analyticsRecords'
 
-/** Records as they are sent: complete addresses, numbers for amounts. */
+/** A page view as it is sent, with the page's complete address. */
 export interface ViewedPage {
   address: string
   /** The page's fields, named "page_<field>". */
