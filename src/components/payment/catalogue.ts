@@ -3,7 +3,7 @@ import type { Registration } from '@/components/game/gameRecord'
 import { prices, tradePacks } from '@/components/game/prices'
 import type { Product, Purchase } from './types'
 
-/** All products that can be sold for money. A phone's store may have longer names for them. */
+/** All products that can be sold for money. The ids in a phone's store may be longer than these. */
 export const catalogue = (): Product[] => [
   { id: 'R100070', kind: 'entry', name: `Complete for $${prices.complete}`, original: prices.complete },
   { id: 'R100069', kind: 'entry', name: `Starter for $${prices.starter}`, original: prices.starter },
@@ -33,7 +33,10 @@ export const numberIn = (sku: string): string => sku.replace(/^[A-Z]0*/, '')
 export const skuFor = (letter: 'R' | 'A' | 'T', number: number | string): string =>
   letter + String(number).padStart(letter === 'R' ? 6 : 4, '0')
 
-/** True if an order for this team can use the purchase. Trades can be used by all teams of the member. */
+/**
+ * True if a purchase from a phone's store can pay for an order of this team. Bought trades fit all teams of the
+ * member.
+ */
 export const canUse = ({ id, team: buyer }: Purchase, team?: number | string): boolean =>
   id.startsWith('T') || buyer === undefined || sameId(buyer, team)
 

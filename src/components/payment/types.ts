@@ -38,7 +38,7 @@ export interface Offer {
   /** The price in dollars, or in `currency` if that is set. 0 if it costs no money. */
   price: number
   currency?: string
-  /** The price in dollars, which the server needs. */
+  /** The price in dollars, which the server needs even if the member pays in another currency. */
   dollars: number
   /** The former price, if it was clearly higher. */
   original?: number
@@ -55,7 +55,7 @@ export interface Promo {
   fantasybucks: number
 }
 
-/** What the member has chosen on one screen. */
+/** What the member wants to buy, before it becomes an order. */
 export interface Choice {
   package?: Offer
   addons?: Offer[]
@@ -65,7 +65,8 @@ export interface Choice {
   quantity?: number
   promo?: Promo
   /**
-   * How trades are paid if the member buys none: they are free, or the member has prepaid trades or a certificate.
+   * How the member pays for the trades in a lineup if they buy none now: free, with prepaid trades, or with a trade
+   * certificate.
    */
   means?: 'free' | 'prepaid' | 'tradecert'
 }
@@ -81,8 +82,8 @@ export interface Buyer {
 }
 
 /**
- * Something that was bought in a phone's store. It is kept until the game has recorded it and the store has been
- * told.
+ * A product that was bought in a phone's store. The app keeps it until the game has recorded it and the store has
+ * been told.
  */
 export interface Purchase extends Buyer {
   /** True if it was bought together with a new team. */
@@ -92,9 +93,9 @@ export interface Purchase extends Buyer {
   name: string
   /** The price of one piece in dollars. */
   price: number
-  /** How many pieces the store has sold. This may differ from the order. */
+  /** How many pieces the store has sold. This may be fewer than the member ordered. */
   quantity: number
-  /** The name of the store. */
+  /** Name of the phone's store, such as "Google". */
   source: string
   /** The product's id in the store. */
   productId: string
@@ -116,7 +117,7 @@ export interface Order {
   team?: string
   /** The way to pay; "Web" means by card. Missing if the order costs no money. */
   store?: string
-  /** Everything in the order that costs money. */
+  /** Everything in the order that costs money. Fantasy Bucks don't count. */
   items: OrderItem[]
   /** What the member has chosen, as request fields. */
   fields: Params
@@ -127,26 +128,29 @@ export interface Order {
 
 export interface OrderItem {
   id: string
-  /** The name of the item in notices. */
+  /** The item's name, as notices show it. */
   title: string
   quantity: number
 }
 
 export interface CheckoutRequest {
   kind: OrderKind
-  /** The team. A new team has no id yet, so it is missing. */
+  /** The team for which the member buys. Missing for a new team, which has no id yet. */
   team?: { id: number | string }
   choice: Choice
   /** The way to pay, which is one of `PaymentService.getAvailable()`. */
   store?: string
-  /** True if the member has bought an entry in a list with one tap. If it is free, the app asks them to confirm. */
+  /**
+   * True if one tap on a list entry has bought it, without a pay button. If it is free, the app asks the member to
+   * confirm.
+   */
   direct?: boolean
   /** The trades that this order pays for, such as `"Marsh, Alden" for "Pike, Rowan"`. */
   trades?: string[]
   /** The name of a new team and its owner's account. These are sent but never saved on the device. */
   details?: Params
   /**
-   * Throws if the order isn't possible, with the reason. It runs after the tap, and again before a card is charged.
+   * Throws the reason if the order isn't possible. Runs after the tap on "Pay", and again before a card is charged.
    */
   check?(): unknown
   /**
@@ -162,7 +166,7 @@ export type Receipt = Reply & { sale: Sale }
 export interface Outcome {
   /** True if the order has worked. Otherwise the member has canceled it or has seen a notice. */
   done: boolean
-  /** True if the server has refused the order. */
+  /** True if the game has refused the order. */
   refused?: boolean
   /** The recorded sale. It may be set even if a part of the order was refused. */
   sale?: Sale

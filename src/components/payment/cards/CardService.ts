@@ -17,7 +17,7 @@ interface SavedCard {
   exp?: string
 }
 
-/** The fields that the server expects for a payment by card. */
+/** The request fields for a payment by card, as far as they are saved here. */
 interface CardFields {
   creditcardname?: string
   creditcardnumber?: string
@@ -26,8 +26,8 @@ interface CardFields {
 }
 
 /**
- * The cards that the member has saved on this device. They are encrypted with the member's token, so nobody else can
- * read them. The security code is never saved. The cache deletes cards after a while.
+ * The payment cards that the member has saved on this device. They are encrypted with the member's token, so nobody
+ * else can read them, and are deleted after two hours. The security code is never saved.
  */
 export const useCardService = defineStore('CardService', () => {
   const cache = useCacheService()
@@ -59,7 +59,7 @@ export const useCardService = defineStore('CardService', () => {
 
   let saving = Promise.resolve()
 
-  /** Saves a card. Cards are saved one after the other; otherwise one would overwrite the other. */
+  /** Saves a card. Waits for the one before to be saved; otherwise one would overwrite the other. */
   const addOption = (fields: CardFields): Promise<void> =>
     (saving = saving.then(() => add(fields)).catch((reason) => log.warn('Card not saved:', reason)))
 

@@ -9,7 +9,9 @@ import { brandCodes, brandOf, cardNumber, expiration } from './cardRules'
 
 const log = logger('CreditCardFormCtrl')
 
-/** The form in which the member types or scans a card. It answers the question in `cardQuestion`. */
+/**
+ * The form in which the member types or scans a payment card. The card goes to the order that called `askForCard`.
+ */
 export function CreditCardFormCtrl() {
   const canScan = ref(false)
   bridge()
@@ -36,7 +38,7 @@ export function CreditCardFormCtrl() {
     }
   }
 
-  /** Checks the brand of the card and asks the member to confirm. Then passes the card to the order. */
+  /** Checks the brand of the card and asks the member to confirm the payment. Then passes the card to the order. */
   async function validate(): Promise<void> {
     $flash()
     const { name, number, expiration, code } = typedCard

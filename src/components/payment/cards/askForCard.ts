@@ -4,7 +4,7 @@ import { reactive, shallowRef } from 'vue'
 export interface CardFields {
   creditcardname: string
   creditcardnumber: string
-  /** The brand: VS, MC, AX or DS. */
+  /** Brand of the card: VS (Visa), MC (Mastercard), AX (American Express) or DS (Discover). */
   creditcardtype: string
   /** The month and year in which the card expires, as MMYY. */
   creditcardexp: string
@@ -21,14 +21,14 @@ export const typedCard = reactive(noCard())
 export const forgetCard = () => void Object.assign(typedCard, noCard())
 
 interface CardQuestion {
-  /** The text of the button below the form, such as "Upgrade Team". */
+  /** The text of the button that pays, such as "Upgrade Team". */
   button: string
   /** The member has to confirm this text before the card is charged. */
   question: string
   answer(card?: CardFields): void
 }
 
-/** The question that the card window shows. While it is set, `App.vue` opens that window. */
+/** The order that waits for a card. While this is set, `App.vue` shows the card window. */
 export const cardQuestion = shallowRef<CardQuestion>()
 
 /** Opens the card window. Resolves with the card, or with `undefined` if the member closes the window. */

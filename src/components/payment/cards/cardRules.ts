@@ -39,7 +39,7 @@ function slashed(text: string): string {
   return digits.replace(/^(..)(?=.)/, '$1/')
 }
 
-/** The rule for the field with the last valid month. The value is stored as MMYY. */
+/** Formats and checks the card's expiration date. The member sees MM/YY; the value is MMYY. */
 export const expiration: InputRule = {
   parse(text) {
     const { month, year } = validator.expirationDate(text)

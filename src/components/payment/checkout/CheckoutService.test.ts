@@ -38,7 +38,7 @@ beforeEach(async () => {
 })
 
 /**
- * Buys something, and answers each question for a card with this one. Also returns how often a card was asked for.
+ * Buys something, and answers the request for a card with `answer`. Also returns how often the app asked for a card.
  */
 async function buy(request: Partial<CheckoutRequest>, answer: typeof card | undefined = card) {
   let cards = 0

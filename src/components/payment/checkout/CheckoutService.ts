@@ -63,8 +63,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   })
 
   /**
-   * Buys what the request contains. If another order is running, does nothing. If something fails, the member sees a
-   * notice. After a success, the screen that called this decides what to open.
+   * Buys what the request contains, unless another order is running. If something fails, the member sees a notice.
+   * After a success, the screen that called `pay` decides what to open.
    */
   async function pay(request: CheckoutRequest): Promise<Outcome> {
     if (book.busy) return { done: false }
@@ -121,8 +121,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       const earlier = { ...open, paid: open.paid || outcome.isPaid }
       const isOwnAccount = !!earlier.member || !earlier.email || earlier.email === order.email
       if (outcome.isRecorded) {
-        // The account of that order may have paid for a team whose name was refused. Only this account can use the
-        // payment later, so don't forget the order for anybody else.
+        // The earlier order may have paid for a team whose name was refused. Only the account that made it can use
+        // this payment, so keep the order when somebody else signs up.
         if (isOwnAccount) book.close(earlier)
         else book.write({ ...earlier, toldOthers: true })
       }
@@ -153,8 +153,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     if (paid || isSameOrder(earlier, order)) order.purchases = purchases
     // The member has already paid for certain items. Order the same ones, whatever they have chosen since.
     if (paid) Object.assign(order, { items, fields })
-    // A visitor has signed in since the earlier order. Close their order as a visitor, or the next new team would get
-    // its number, too.
+    // The member made the earlier order as a visitor and has signed in since. Delete the visitor's copy, or the next
+    // new team would get the same order number.
     if (earlier.member !== order.member) book.close(earlier)
   }
 
@@ -265,8 +265,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       trackSale(order, sale)
       return { done: true, sale }
     } catch (reason) {
-      // The payment is recorded. Keep the order's number, so that the next try costs nothing.
       trackSale(order, receipt.sale)
+      // The payment is recorded, but the lineup isn't saved. With the same number, the next try costs nothing.
       numbers.keep(order, true)
       showProblem(order.kind, reason)
       return { done: false, sale: receipt.sale }

@@ -21,14 +21,14 @@ export function createOrderNumbers() {
   const login = useLoginService()
   const kept = new Map<OrderKind, KeptNumber>()
 
-  /** Keeps the number of this order for the next try. */
+  /** Keeps the number of a failed order, for the next try. */
   function keep({ kind, transaction, team }: OpenOrder, hasSale: boolean): void {
     if (transaction) kept.set(kind, { transaction, team, hasSale })
   }
 
   /**
-   * Returns the number of the last try, or a new one. Returns `undefined` only if the order can't be charged twice
-   * anyway.
+   * Returns the number of the last try, or a new one. Returns `undefined` only if no number came from the server and
+   * the order is safe without one.
    */
   async function numberFor(order: OpenOrder): Promise<string | undefined> {
     const last = kept.get(order.kind)

@@ -14,7 +14,7 @@ export function freezeOrder({ kind, team, choice, store, details }: CheckoutRequ
   const way = store ?? usePaymentService().getAvailable()[0]
   const { price, fantasybucks } = totals(choice, way)
   if (fantasybucks > (member?.fantasybucks ?? 0)) throw new Error('Not enough Fantasy Bucks available')
-  // The phone's store may have become unavailable since the screen was opened.
+  // The phone's store may have become unavailable since the member opened the screen.
   if (price > 0 && !usePaymentService().isEnabled(way ?? '')) throw new Error('')
   const items = chosen(choice, way)
     .filter((offer) => offer.price > 0)

@@ -5,8 +5,8 @@ import { money, quantityOf, totals } from '@/components/payment/money'
 import type { CheckoutRequest, Choice } from '@/components/payment/types'
 
 /**
- * Asks the member to confirm an order, unless the card form or the store will ask anyway. Returns false if they
- * decline.
+ * Asks the member to confirm an order, unless the card form or the phone's store will ask anyway. Returns false if
+ * they decline.
  */
 export async function confirmOrder(request: CheckoutRequest): Promise<boolean> {
   const { kind, choice, store, direct, trades = [] } = request

@@ -40,20 +40,17 @@ const card = {
 type Sold = PhoneState['store']['sold'][number]
 
 /**
- * Sets up everything that survives a restart of the app: the game's server, the phone with its store, and the
- * members.
+ * Sets up one random run: the game's server, the phone with its store, and the members. They survive restarts of the
+ * app.
  */
-function createStorm(seed: number) {
+function startRandomRun(seed: number) {
   vi.useFakeTimers({ now: new Date(2026, 5, 10, 12), toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   const next = random(seed, 'payments')
   const chance = (percent: number) => next() * 100 < percent
   const server = startGameServer('trading')
-  // The server needs long to compute points and ranks. Orders don't need them, so leave them out.
+  // Computing points and ranks takes the server long, and orders don't need them. So send an empty reply instead.
   server.replies['.xml'] = { teams: [] }
-  /**
-   * True for an iPhone on which a parent must approve purchases. In these runs, both members usually ask for the same
-   * pack.
-   */
+  /** True for an iPhone on which a parent must approve purchases. */
   const needsApproval = chance(25)
   const kind = needsApproval ? 'iphone' : pick(['desk', 'google', 'iphone', 'amazon'] as const, next)
   const story: string[] = [`${seed}: ${kind}`]
@@ -188,11 +185,11 @@ function createStorm(seed: number) {
 
   // ------------------------------------------------------------- what members and the store do
 
-  /** Decides how the store answers the next purchases. */
-  function moods(): void {
+  /** Decides at random how the store answers the next purchases. */
+  function planAnswers(): void {
     for (let left = 3; phone && left > 0; left--) {
-      const mood = pick(['canceled', 'failed', 'unavailable', 'waiting', 1] as const, next)
-      phone.store.next(needsApproval && chance(70) ? 'waiting' : chance(30) ? mood : 'bought')
+      const answer = pick(['canceled', 'failed', 'unavailable', 'waiting', 1] as const, next)
+      phone.store.next(needsApproval && chance(70) ? 'waiting' : chance(30) ? answer : 'bought')
     }
   }
 
@@ -202,7 +199,7 @@ function createStorm(seed: number) {
   const saleOf = (charge: string) =>
     [...server.world.ledger].find(([key]) => key.endsWith(`|${charge.slice(0, 39)}`))?.[1]
 
-  /** Charges that the store approved later, after the member was told to wait. */
+  /** Payment ids of purchases that the store approved only after the member was told to wait. */
   const approved = new Set<string>()
   const waiting = () => sold().filter(({ state }) => state === 'waiting')
 
@@ -247,7 +244,9 @@ function createStorm(seed: number) {
 
   const saleOwner = (charge: string) => server.world.teams.get(saleOf(charge)?.teamid ?? '')?.member
 
-  /** Checks that the running app tells the store about all purchases that the game has recorded for this member. */
+  /**
+   * Checks that the running app has told the store about every purchase that the game has recorded for this member.
+   */
   async function finishWithoutRestart(): Promise<void> {
     if (!usePaymentService().getStore()) return
     await usePaymentService().check(true)
@@ -257,8 +256,11 @@ function createStorm(seed: number) {
     expect(left.filter(({ charge }) => saleOwner(charge) === member)).toEqual([])
   }
 
-  /** Ends all faults. Then each member opens the app once, so that it can finish all open orders and purchases. */
-  async function clearSky(users: string[]): Promise<void> {
+  /**
+   * Stops all random faults. Then each member opens the app once, so that it can finish all open orders and
+   * purchases.
+   */
+  async function endFaults(users: string[]): Promise<void> {
     isCalm = true
     server.world.switches.upgrade = null
     approve()
@@ -279,14 +281,14 @@ function createStorm(seed: number) {
     next,
     chance,
     open,
-    moods,
+    planAnswers,
     outlive,
     needsApproval,
     sold,
     saleOf,
     refund,
     phone: () => phone,
-    clearSky,
+    endFaults,
     approved,
     close() {
       isDead = true
@@ -296,10 +298,10 @@ function createStorm(seed: number) {
   }
 }
 
-type Storm = ReturnType<typeof createStorm>
+type RandomRun = ReturnType<typeof startRandomRun>
 
 /** Picks something that the app's screens would offer this member now. */
-function findWish({ next, chance, needsApproval }: Storm): CheckoutRequest {
+function pickRequest({ next, chance, needsApproval }: RandomRun): CheckoutRequest {
   const { teams = [], fantasybucks } = useLoginService().getMember()!
   const terms = useGameService().getDetails().registration!
   const store = usePaymentService().getAvailable()[0]
@@ -312,9 +314,9 @@ function findWish({ next, chance, needsApproval }: Storm): CheckoutRequest {
   const open = teams.find((team) => seesLiveScores(team) && !team.protected)
   const active = teams.find((team) => 'CMHU'.includes(team.code!))
   const pack = needsApproval ? packs.packs[0] : pick(packs.packs, next)
-  const wishes: CheckoutRequest[] = []
+  const possible: CheckoutRequest[] = []
   const add = (kind: CheckoutRequest['kind'], team: Team | undefined, choice: CheckoutRequest['choice']) =>
-    wishes.push({ kind, team, choice, store })
+    possible.push({ kind, team, choice, store })
   if (basic && forTeam.packages[0]) add('upgrade', basic, { package: forTeam.packages[0] })
   if (open && active === open && forTeam.addons[0])
     add('upgrade', open, { addons: forTeam.addons, trades: pick([pack, undefined], next) })
@@ -333,9 +335,9 @@ function findWish({ next, chance, needsApproval }: Storm): CheckoutRequest {
       package: entry,
       addons: entry.code === 'C' ? pick([forNew.addons, []], next) : [],
     })
-  const usual = wishes.find(({ choice }) => needsApproval && choice.trades === pack)
+  const usual = possible.find(({ choice }) => needsApproval && choice.trades === pack)
   if (usual && chance(70)) return usual
-  return pick(wishes.length ? wishes : [{ kind: 'packs', team: teams[0], choice: {} }], next)
+  return pick(possible.length ? possible : [{ kind: 'packs', team: teams[0], choice: {} }], next)
 }
 
 /** What the member owns, as the screens show it. */
@@ -347,10 +349,10 @@ const runs = Array.from({ length: 100 }, (_, seed) => seed)
 it.each(runs)('run %i', async (seed) => {
   for (const level of ['info', 'warn', 'error'] as const)
     vi.spyOn(console, level).mockImplementation(() => {})
-  const storm = createStorm(seed)
-  onTestFinished(storm.close)
-  onTestFailed(() => void process.stdout.write(`${storm.story.join('\n')}\n`))
-  const { server, next, chance, tell, sold, saleOf, approved } = storm
+  const run = startRandomRun(seed)
+  onTestFinished(run.close)
+  onTestFailed(() => void process.stdout.write(`${run.story.join('\n')}\n`))
+  const { server, next, chance, tell, sold, saleOf, approved } = run
   const users = pick(
     [
       ['rich', 'basic'],
@@ -362,16 +364,16 @@ it.each(runs)('run %i', async (seed) => {
   let holder = ''
   const made = new Map<string, { user: string; kind: string; team?: string }>()
   for (let round = 0; round < 4; round++) {
-    // Either the app stays open, or it is restarted, or the other member uses the phone.
+    // In each round, the app stays open, or it is restarted, or the other member uses the phone.
     const user = pick(users, next)
-    if (user !== holder || chance(30)) await storm.open(user)
+    if (user !== holder || chance(30)) await run.open(user)
     holder = user
     const before = holdings(useLoginService().getMember()!)
-    const wish = findWish(storm)
-    const cost = totals(wish.choice, wish.store)
-    tell(`${user} wants ${wish.kind} ${JSON.stringify(wish.choice)} by ${wish.store}`)
-    storm.moods()
-    if (chance(30)) storm.refund()
+    const wanted = pickRequest(run)
+    const cost = totals(wanted.choice, wanted.store)
+    tell(`${user} wants ${wanted.kind} ${JSON.stringify(wanted.choice)} by ${wanted.store}`)
+    run.planAnswers()
+    if (chance(30)) run.refund()
     server.world.switches.upgrade = chance(10) ? false : null
     const account = () => server.world.members.get(Number(useLoginService().getMember()!.id))!
     const bucks = account().fantasybucks
@@ -379,17 +381,17 @@ it.each(runs)('run %i', async (seed) => {
     const hasIt = () => holdings(useLoginService().getMember()!) !== before
     let done = false
     for (let tap = 0; tap < 5 && !done; tap++) {
-      // Before trying again, the member sometimes uses a pending purchase directly, or lets the app check with the
+      // Before tapping "Pay" again, the member sometimes uses a pending purchase directly, or the app checks with the
       // store.
       const pending = usePaymentService().getPending().at(-1)
       if (tap && pending && chance(40)) {
         const applied = usePaymentService().record(pending)
-        const sale = await storm.outlive(applied.catch(() => undefined))
-        if (sale === false) await storm.open(user)
+        const sale = await run.outlive(applied.catch(() => undefined))
+        if (sale === false) await run.open(user)
         if (sale || hasIt()) break
       }
       if (tap && chance(30)) {
-        if ((await storm.outlive(usePaymentService().check(true))) === false) await storm.open(user)
+        if ((await run.outlive(usePaymentService().check(true))) === false) await run.open(user)
         if (hasIt()) break
       }
       const { pay } = useCheckoutService()
@@ -398,14 +400,14 @@ it.each(runs)('run %i', async (seed) => {
         return undefined
       }
       const request = {
-        ...wish,
+        ...wanted,
         details:
-          wish.kind === 'team'
+          wanted.kind === 'team'
             ? { teamname: chance(20) ? refusedNames[0] : `Team ${seed}-${round}` }
             : undefined,
         deliver,
       }
-      const first = storm.outlive(pay(request))
+      const first = run.outlive(pay(request))
       if (chance(20)) expect(await pay(request)).toEqual({ done: false })
       const outcome = await first
       tell(outcome ? `done: ${outcome.done}, sale: ${outcome.sale?.id}` : 'Gone.')
@@ -413,26 +415,26 @@ it.each(runs)('run %i', async (seed) => {
         expect([useOrderBook().busy, useLoaderService().loading]).toEqual([false, ''])
         done = outcome.done || !!outcome.sale
       } else {
-        await storm.open(user)
+        await run.open(user)
         done = hasIt()
       }
     }
     for (const { charge } of sold().slice(charges))
-      made.set(charge, { user, kind: wish.kind, team: wish.team && String(wish.team.id) })
+      made.set(charge, { user, kind: wanted.kind, team: wanted.team && String(wanted.team.id) })
     // The member may tap several times, but must pay only once.
     const bought = sold()
       .slice(charges)
       .filter(({ charge, canceled }) => !canceled && !approved.has(charge))
     expect(bought.length).toBeLessThanOrEqual(new Set(bought.map(({ product }) => product)).size)
     expect([bucks, bucks - cost.fantasybucks]).toContain(account().fantasybucks)
-    if (storm.kind === 'desk') {
+    if (run.kind === 'desk') {
       const paid = server.world.sales.slice(sales).reduce((sum, { total }) => sum + Number(total), 0)
       expect([0, cost.price]).toContain(Math.round(paid * 100) / 100)
     }
   }
-  await storm.clearSky(users)
-  // The next order must work in spite of everything that has happened.
-  const last = findWish(storm)
+  await run.endFaults(users)
+  // Whatever has happened, the next order must work.
+  const last = pickRequest(run)
   const { fantasybucks } = useLoginService().getMember()!
   // Google doesn't sell a product again until the last purchase of it is finished, not even to another member.
   const skus = chosen(last.choice, last.store).map(({ sku }) => sku.toLowerCase())
@@ -449,7 +451,7 @@ it.each(runs)('run %i', async (seed) => {
     if (!made.has(charge))
       made.set(charge, { user: users.at(-1)!, kind: last.kind, team: last.team && String(last.team.id) })
 
-  const kept = JSON.stringify(localStorage) + JSON.stringify(storm.phone()?.state ?? '')
+  const kept = JSON.stringify(localStorage) + JSON.stringify(run.phone()?.state ?? '')
   expect(kept).not.toContain(card.creditcardnumber)
   const listed = localStorage.getItem('qor/orders/purchases') ?? ''
   for (const { charge, product, quantity, state, canceled } of sold()) {
@@ -469,7 +471,7 @@ it.each(runs)('run %i', async (seed) => {
     if (!holder) continue
     const owner = server.world.members.get(holder.member!)!
     // If both members have asked for the same product, Amazon doesn't tell whose purchase was approved.
-    if (storm.kind !== 'amazon' || !approved.has(charge))
+    if (run.kind !== 'amazon' || !approved.has(charge))
       expect({ ...facts, user: owner.email.split('@')[0] }).toEqual(facts)
     // A purchase that was approved late may go to another team for which the member wanted the same product.
     if (/^[RA]/.test(sku) && team && !approved.has(charge))
@@ -477,8 +479,8 @@ it.each(runs)('run %i', async (seed) => {
     expect(sale.items.find((item) => item.sku === sku)?.quantity).toBe(quantity)
   }
   const orders = JSON.parse(localStorage.getItem('qor/orders/orders')?.replace(/^[^;]*;/, '') ?? '[]')
-  // An order for a new team may stay open: if its name was refused, only the next sign-up finds out whether it is
-  // paid.
+  // An order for a new team may stay open: if the game refused the team's name, only the next sign-up finds out
+  // whether the team is paid.
   const mayBePaid = ({ kind, store, paid }: OpenOrder) => kind === 'team' && (paid || store === 'Web')
   expect(orders.filter((order: OpenOrder) => !mayBePaid(order))).toEqual([])
   for (const { fields } of server.sent.filter(({ fields }) => fields.creditcardnumber)) {

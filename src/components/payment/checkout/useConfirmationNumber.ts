@@ -3,7 +3,7 @@ import { usePlace } from '@/app/usePlace'
 import { useRateAppService } from '@/components/notify/RateAppService'
 import { saleNumber } from '@/components/payment/money'
 
-/** Numbers that were already shown since the app started. Tabs can lead back to an address with such a number. */
+/** Confirmation numbers that the member has already seen. The address of an open tab still contains its number. */
 const told = new Set<string>()
 
 /**

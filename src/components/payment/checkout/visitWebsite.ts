@@ -39,7 +39,7 @@ async function signInThere(path: string): Promise<boolean> {
     log.warn('No sign-in for the web site:', reason)
     return {} as Record<string, unknown>
   })
-  // Without the password we can't sign in here. The web site will ask for it.
+  // Without the password the app can't sign the member in. The web site will ask them for it.
   if (!password) return true
   const { open, cancel } = useURLService()
   return new Promise((resolve) => {

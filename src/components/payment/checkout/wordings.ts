@@ -1,7 +1,7 @@
 import type { OrderKind } from '@/components/payment/types'
 
 interface Wording {
-  /** The text of the button below the card form. */
+  /** Text of the button that pays, below the card form. */
   button: string
   /** Shown while an order that costs nothing is being saved. */
   saving: string

@@ -14,7 +14,7 @@ export const useRegistrationPromoService = defineStore('RegistrationPromoService
   const store = openStore('promo')
 
   /**
-   * Checks a code. Rejects if it isn't valid; the error tells why. `force` asks the server even if the answer is
+   * Checks a promo code. Rejects with the reason if it isn't valid. `force` asks the server even if the answer is
    * cached.
    */
   async function verify(
@@ -49,7 +49,7 @@ export const useRegistrationPromoService = defineStore('RegistrationPromoService
   return { verify }
 })
 
-/** Returns false if the code was refused, because `undefined` couldn't be cached. */
+/** Returns false if the server refused the promo code. `undefined` couldn't be cached. */
 function read({ promo }: Reply): Promo | false {
   if (!isRecord(promo)) return false
   const { code, pkgid, price, fantasybucks } = promo

@@ -89,7 +89,7 @@ it('offers an unused season pass instead of a free team', async () => {
   expect(ids()).toEqual(['seasonpass'])
   member.teams![0]!.seasonpass = true
   expect(ids()).toEqual(['100068'])
-  // The season pass also covers the member's first team.
+  // Without teams the member has an unused season pass again. They use it for their first team.
   member.teams = []
   expect(ids()).toEqual(['seasonpass'])
 })

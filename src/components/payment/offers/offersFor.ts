@@ -41,13 +41,15 @@ export const findTrades = (offers: Offers | undefined, id: string): Offer | unde
   [...(offers?.packs ?? []), offers?.single, ...bucksPacks].find((offer) => offer?.id === id)
 
 /**
- * True if the screen should list packs for Fantasy Bucks. Members see them if they have more than 3,000, even if that
- * isn't enough. If nothing is sold for money, they see them only if they can afford one.
+ * True if the screen should list packs for Fantasy Bucks: from 3,001 Fantasy Bucks on, or from the price of the
+ * smallest pack if the screen sells nothing for money (`sells` is false).
  */
 export const showsBucks = (balance: number, sells: boolean): boolean =>
   balance > 3000 && (sells || balance >= bucksPacks[0]!.fantasybucks)
 
-/** Returns what this device can sell. Offers that cost no money are always included. */
+/**
+ * Returns the packages, add-ons and trades that this device can sell. Those that cost no money are always included.
+ */
 export function offersFor(kind: OrderKind, terms: Terms): Offers {
   const payment = usePaymentService()
   const { seasonpass: hasPass, teams } = useLoginService().getMember() ?? {}
@@ -84,7 +86,7 @@ export function offersFor(kind: OrderKind, terms: Terms): Offers {
   const trades = read(terms.trades, 'T')
   const single = trades.find(({ count }) => count === 1)
   let packages = read(terms.packages, 'R')
-  // Two packages may have the same id. Keep the last one.
+  // The server may list two packages with the same id. Keep the last one.
   if (kind === 'upgrade') packages = [...new Map(packages.map((offer) => [offer.id, offer])).values()]
   if (kind === 'team' && hasUnusedPass) packages = packages.filter(({ code }) => code !== 'B')
   if (sellsPackages && hasUnusedPass) packages.unshift(passOffer)

@@ -3,8 +3,8 @@ import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 
 /**
- * Reports purchases that were approved later, while no order was running. Screens must then unselect the product, or
- * the member would buy it twice.
+ * Calls `approved` when a phone's store has approved a purchase late, while no order was running. Screens must then
+ * unselect the product, or the member would buy it twice.
  */
 export function onLateApproval(approved: (sku: string) => void): void {
   const book = useOrderBook()

@@ -28,7 +28,7 @@ test('the total contains only entries that are still on the screen', () => {
   basket.chooseAddon('14')
   basket.chooseTrades(basket.packs[0]!.id)
   expect(basket.totals.price).toBe(54.95)
-  // Choosing a Starter team has removed Benchsafe. The member can add it again.
+  // A Starter team starts without Benchsafe, so choosing it has removed the add-on. The member can add it again.
   basket.choosePackage('100069')
   expect(basket.totals.price).toBe(34.95)
   basket.chooseAddon('14')

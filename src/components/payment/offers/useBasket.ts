@@ -28,7 +28,7 @@ export interface Basket {
 }
 
 interface Options {
-  /** Returns the object in which the choice is kept. */
+  /** Returns the object that stores what the member has tapped. */
   basket(): Basket
   offers(): Offers
   promoType: 'registration' | 'upgrade'
@@ -82,15 +82,19 @@ export function useBasket(options: Options) {
     () => packages.value.find(({ offer, reason }) => !reason && offer.id === basket.value.package)?.offer,
   )
 
-  /** An object with the access code that the team will have: from the chosen package, otherwise from the team. */
+  /**
+   * The access code that the team will have decides about add-ons and trades. It comes from the chosen package, or
+   * else from the team.
+   */
   const coded = computed(() => chosen.value ?? team())
 
   const addons = computed(() => {
     const { canPay, isReviewer } = buyer.value
-    // Some teams can't have add-ons without a new package. If a tap buys only one thing, don't offer them add-ons.
+    // On screens without a cart, a tap buys one thing only. Teams that need a new package first can't buy add-ons
+    // there.
     const isOffered = offers.value.isCart || buysTradePacks(team())
     if (!canPay || isReviewer || !isOffered) return []
-    // Check the team itself, because it may have got Benchsafe after the offers were loaded.
+    // The team may have got Benchsafe after the offers were loaded, so check the team itself.
     const isProtectable = !isAlternative(coded.value) && !isDisabled(coded.value) && !team()?.protected
     return offers.value.addons.filter((offer) => isProtectable || !isBenchsafe(offer))
   })
@@ -128,7 +132,7 @@ export function useBasket(options: Options) {
     if (!found || isBuying.value) return false
     basket.value.package = found.offer.id
     if (!offers.value.isCart) basket.value.addons = []
-    // Few members want Benchsafe for such a team, so remove it. They can add it again.
+    // Few members want Benchsafe for a Basic or Starter team, so remove it. They can add it again.
     if (isBasic(found.offer) || isStarter(found.offer)) {
       const benchsafe = offers.value.addons.filter(isBenchsafe).map(({ id }) => id)
       basket.value.addons = basket.value.addons.filter((id) => !benchsafe.includes(id))
@@ -148,8 +152,8 @@ export function useBasket(options: Options) {
   }
 
   /**
-   * Call this after the game has refused an order. The promo code may have expired, and would then prevent every
-   * order.
+   * Call this after the game has refused an order. If the promo code has expired, it is removed, because it would
+   * prevent every further order.
    */
   async function checkPromo(): Promise<void> {
     const { promo } = basket.value
@@ -162,7 +166,7 @@ export function useBasket(options: Options) {
   }
 
   /**
-   * True if the member has already paid for this in a phone's store, but the game hasn't recorded it yet. They won't
+   * True if the member has paid for this offer in a phone's store, but the game hasn't recorded it yet. They won't
    * pay again.
    */
   const isPaid = ({ sku }: Offer) => payment.hasPurchased(sku, team()?.id)

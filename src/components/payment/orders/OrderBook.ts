@@ -9,7 +9,8 @@ import type { Buyer, Order, Purchase } from '@/components/payment/types'
 import type { OpenOrder } from './openOrder'
 
 /**
- * A request to the phone's store to sell something. The answer may come days later, even after a restart of the app.
+ * A product that the app has asked the phone's store to sell. The store may answer days later, even after a restart
+ * of the app.
  */
 interface StoreRequest extends Buyer {
   id: string
@@ -48,10 +49,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
   const write = (order: OpenOrder) => setOrders([...othersThan(order), order])
   const close = (order: OpenOrder) => setOrders(othersThan(order))
 
-  /**
-   * The unfinished orders of this buyer. They include orders for a new team by a visitor, who may have signed in
-   * since.
-   */
+  /** The unfinished orders of this buyer. For a new team, these include orders that were made before signing in. */
   const openOrders = ({ kind, member, email }: Pick<Order, 'kind' | 'member' | 'email'>): OpenOrder[] =>
     orders.value.filter(
       (order) =>
@@ -59,7 +57,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
         (!order.toldOthers || order.email === email),
     )
 
-  /** Unfinished orders from before the last restart. No screen is waiting for their result. */
+  /** The signed-in member's unfinished orders from before the last restart. No screen is waiting for their result. */
   const abandonedOrders = (): OpenOrder[] =>
     orders.value.filter(
       (order) => fromEarlierRun.has(order) && !order.paid && (order.member ?? memberId()) === memberId(),
@@ -71,12 +69,15 @@ export const useOrderBook = defineStore('OrderBook', () => {
   /** True if the member has paid for a new team but the game has refused its name. They only need another name. */
   const hasPaidTeam = computed(() => orders.value.some(({ paid, member }) => paid && member === memberId()))
 
-  /** Until when a purchase is reserved for the next try. The keys are the store's payment ids. */
+  /**
+   * Purchases of a failed order, which only its next try may use. Maps the store's payment id to the time (ms) when
+   * this ends.
+   */
   const reserved = new Map<string, number>()
 
   /**
-   * Call this after an order has failed. Its purchases are kept for the next try, so that the member buys only what
-   * is missing.
+   * Call this after an order has failed. It keeps the order's purchases for the next try, so that the member buys
+   * only what is missing.
    */
   function reserve(purchases: Purchase[] = []): void {
     for (const { transaction } of purchases) reserved.set(transaction, Date.now() + HOUR)
@@ -116,7 +117,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
 
   const isRecent = ({ since }: StoreRequest) => since > Date.now() - LATEST_APPROVAL
 
-  /** True if the store may still charge this buyer for an earlier request. */
+  /** True if the phone's store may still approve an earlier purchase of this product, and charge the buyer. */
   const isAwaited = (id: string, source: string, { member, team }: Buyer): boolean =>
     requests.some(
       (one) =>
@@ -137,10 +138,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
     cache.set(store, 'purchases', now)
   }
 
-  /**
-   * Adds the member and team for whom something was bought. The store may report the same purchase several times;
-   * these two then stay the same.
-   */
+  /** Adds the member and the team for whom the product was bought. Phones' stores don't know them. */
   function withBuyer(purchase: Purchase): Purchase {
     const known = purchases.value.find((one) => isSame(one, purchase))
     if (known) return { ...known, ...purchase }
@@ -151,7 +149,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
     if (!request) return purchase
     setRequests(requests.filter((one) => one !== request))
     const { member, team } = request
-    // The member was told that the purchase didn't work. It was approved later, so tell them.
+    // The app told the member that this purchase was canceled. Now the store has approved it, so tell them.
     if (!busy.value && member === memberId()) $flash.success(`Purchase approved: ${purchase.name}`)
     return { ...purchase, member, team, ...(team === undefined && { isForNewTeam: true }) }
   }

@@ -3,7 +3,7 @@ import type { Receipt } from '@/components/payment/types'
 import type { OrderOutcome } from './findOutcome'
 import { canShareNumber, isFree, isSameOrder, type OpenOrder } from './openOrder'
 
-/** What to do about an earlier order whose result wasn't known, before a new one is paid. */
+/** What the app does about an earlier order whose reply was lost, before the member pays for a new one. */
 type Decision =
   /** The same order was already recorded. The member gets its receipt and pays nothing. */
   | 'return receipt'
@@ -20,10 +20,9 @@ type Decision =
   | 'leave'
 
 /**
- * True if the app must ask the game whether it has recorded the earlier order. Usually it can simply send the same
- * order again, because the game answers a known number with its first reply. But for payments by card it must ask
- * first: otherwise the member would have to enter their card for something that is already paid. If we know that a
- * new team is paid, no question is needed either.
+ * True if the app must ask the game whether it has recorded the earlier order. Sending the same order again is enough
+ * if it needs no card: the game then answers with its first reply. With a card, the member would have to enter it
+ * again for something that is already paid.
  */
 export const needsOutcome = (earlier: OpenOrder, order: OpenOrder): boolean =>
   !!earlier.sent && !earlier.paid && (!isSameOrder(earlier, order) || earlier.store === 'Web')
@@ -44,13 +43,13 @@ export function decideOnEarlierOrder(
   }
   if (mayArrive) return 'wait'
   if (earlier.kind !== order.kind) {
-    // A slow request may still reach the game. Keep the earlier order: if the member orders the same again, its
-    // number prevents a second charge.
+    // A slow request may still reach the game. Keep the earlier order: if the member repeats it, its number prevents
+    // a second charge.
     const mayCharge = earlier.sent && earlier.store === 'Web'
     return earlier.paid || mayCharge ? 'leave' : 'discard'
   }
-  // The app can't ask whether a free lineup order was recorded. If it was, a new order with the same number would
-  // only get the old sale back.
+  // The app can't find out whether the game has recorded a free lineup order. If it has, a new order with the same
+  // number would only get the old sale back.
   const mayHaveSale = earlier.sent && !isRepeat && isFree(earlier) && earlier.kind !== 'team'
   return mayHaveSale && !canShareNumber(earlier, order) ? 'leave' : 'reuse number'
 }

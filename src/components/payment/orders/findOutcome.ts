@@ -12,7 +12,7 @@ import { findSale } from './recordPurchase'
 /** What the game knows about an order whose reply got lost. */
 export interface OrderOutcome {
   isRecorded: boolean
-  /** The game's reply to the order. Missing if the game can't send it again. */
+  /** The game's reply to the order. Missing if the app can't get it again. */
   receipt?: Receipt
   /** True if the payment for a new team is recorded but its name was refused, so there is no team yet. */
   isPaid?: boolean
@@ -40,8 +40,8 @@ export function acceptedAfterAll(isOwnAccount = !!memberId()): string {
 }
 
 /**
- * The text for visitors who try again with another e-mail address. The transaction number can't protect them from a
- * second charge, because it belongs to the first account.
+ * Shown to visitors who try again with another e-mail address. The number of the first order can't protect them from
+ * a second charge, because it belongs to the first account.
  */
 export const MAY_STILL_ARRIVE =
   'Your last order may still be accepted. Wait three minutes, or try again with the same email address.'
@@ -56,7 +56,7 @@ export async function findOutcome(order: OpenOrder, details?: Params): Promise<O
   // Older versions of the app saved orders without an e-mail address. Use the one of the person who tries again.
   const { email = emailOf(details) } = order
   const isSignedIn = !!order.member || emailOf(login.getMember()) === email
-  // The game finds a transaction number only if the request comes from the same account.
+  // The game repeats its reply to an order for a new team only if the request comes from the same account.
   const canRepeat = order.kind !== 'team' || (details && emailOf(details) === email)
   if (order.purchases?.length) {
     const outcome = await findSales(order.purchases)

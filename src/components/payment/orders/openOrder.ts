@@ -18,16 +18,19 @@ export interface OpenOrder extends Order {
    * it.
    */
   toldOthers?: boolean
-  /** The member's Fantasy Bucks and teams before the order. If they have changed, the game has recorded the order. */
+  /**
+   * The member's Fantasy Bucks before the order, and the ids of their teams. If either has changed, the game has
+   * recorded the order.
+   */
   balance?: number
   teams?: string[]
   /** The name that the member wants for a new team. */
   teamname?: string
-  /** What the phone's store has sold for this order. */
+  /** Purchases from the phone's store that pay for this order. */
   purchases?: Purchase[]
 }
 
-/** The e-mail address of the account that gets the new team. */
+/** The e-mail address in the form for a new team. Its account gets the team. */
 export const emailOf = (details?: Params): string | undefined =>
   details?.email ? String(details.email).toLowerCase() : undefined
 
@@ -55,9 +58,8 @@ export const needsNumber = ({ kind, store, fantasybucks }: OpenOrder): boolean =
   store === 'Web' || fantasybucks > 0 || kind === 'team'
 
 /**
- * True if the order may use the number of an earlier sale. The game then returns that sale and records no new one. So
- * this is only right for the same team and if nothing new is bought, for example if a lineup was refused after its
- * payment.
+ * True if the order may use the transaction number of an earlier sale. The game then returns that sale and records no
+ * new one, so nothing new may be bought. Example: the order was paid, but the lineup refused.
  */
 export const canShareNumber = (sale: { team?: string }, order: OpenOrder): boolean =>
   sale.team === order.team && isFree(order)

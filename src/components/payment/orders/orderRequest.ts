@@ -10,8 +10,8 @@ export function choiceFields(kind: OrderKind, choice: Choice, store?: string): P
   const { package: entry, addons = [], trades, promo, means } = choice
   const { dollars, fantasybucks } = totals(choice, store)
   const isSingle = trades?.count === 1
-  // The server expects different values: the number of trades for a pack, the text id for a pack for Fantasy Bucks,
-  // and the price for a single trade.
+  // The server expects the number of trades for a pack, the text id for a pack for Fantasy Bucks, and the price for a
+  // single trade.
   const wanted = trades && (isSingle ? trades.dollars : trades.sku ? trades.count : trades.id)
   const number = isSingle ? { paidtrades: quantityOf(choice, trades) } : {}
   const code = promo?.pkgid === entry?.id ? promo?.code : undefined

@@ -34,8 +34,8 @@ export async function findSale(purchase: Purchase): Promise<Sale | undefined> {
 }
 
 /**
- * Tells the game about a purchase that belongs to no order, so that the member gets it. Returns `undefined` if it has
- * to wait: single trades for the next order, packages for the next new team.
+ * Tells the game about a purchase that belongs to no order, so that the member gets it. Returns `undefined` if the
+ * purchase has to wait: single trades for the next order, packages for the next new team.
  */
 export async function recordPurchase(purchase: Purchase, team?: Pick<Team, 'id'>): Promise<Sale | undefined> {
   const login = useLoginService()
@@ -79,8 +79,8 @@ function addressFor(purchase: Purchase, wanted?: Team['id']): (Params & { path: 
 }
 
 /**
- * The fields for a season pass. It belongs to the member, not to a team, and the server expects all data of the
- * account.
+ * The request fields for a season pass. It belongs to the member, not to a team, and the server expects all data of
+ * the account.
  */
 function passFields(number: string): Params {
   const { firstname, lastname, address, email, password, hint, answer } = useLoginService().getMember() ?? {}
@@ -99,7 +99,7 @@ function passFields(number: string): Params {
   }
 }
 
-/** For each kind of product: whether a team can use it. */
+/** For each kind of product: true if the team can use it. */
 const suits: Partial<Record<Product['kind'], (team: Team) => boolean>> = {
   upgrade: (team) => !!team.code && !seesLiveScores(team),
   addon: (team) => seesLiveScores(team) && !team.protected,
@@ -107,14 +107,14 @@ const suits: Partial<Record<Product['kind'], (team: Team) => boolean>> = {
 }
 
 /**
- * Returns the team for which this was bought. If that isn't known, returns the selected team, or the only team that
- * can use the product. Trades belong to the member, so any team will do.
+ * Returns the team that gets the purchase: the team for which it was bought, else the selected team, else the only
+ * team that can use it. Trades belong to the member, so any team will do.
  */
 function teamFor(purchase: Purchase, wanted: Team['id'] | undefined = purchase.team): Team['id'] | undefined {
   const kind = kindOf(purchase)
   const fits = kind && suits[kind]
   if (!fits) return undefined
-  // Benchsafe was bought for a new team that isn't signed up yet. Give it to another team only if the member chooses
+  // Benchsafe was bought for a new team that doesn't exist yet. Give it to another team only if the member chooses
   // that team.
   if (purchase.isForNewTeam && wanted === undefined && kind !== 'pack') return undefined
   const login = useLoginService()

@@ -15,12 +15,13 @@ export async function settleAbandonedOrders(): Promise<void> {
     // A visitor's order has to wait until that person signs in or signs up again.
     if (!order.member && order.email !== email) continue
     const { isRecorded, isPaid, receipt } = order.sent ? await findOutcome(order) : notSent
-    // The saved member's record is older than the order. Load it again, or the app would offer the same things again.
+    // Members and teams on the screen are older than the order. Load them again, or the app would offer the same
+    // things again.
     if (isRecorded) await useLoginService().reload()
-    // The member may have started a new order meanwhile. Don't interfere with it.
+    // The member may have started a new order meanwhile, which now deals with the earlier one.
     if (book.busy || !book.abandonedOrders().includes(order)) continue
-    // This order may have paid for a team whose name was refused. For a payment by card, only the next sign-up can
-    // find that out.
+    // This order may have paid for a team whose name was refused. Only the next sign-up can find that out, so keep
+    // the order.
     if (!isPaid && !isRecorded && order.sent && order.kind === 'team' && order.store === 'Web') {
       book.keepForNextTry(order)
       continue

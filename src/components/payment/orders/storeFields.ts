@@ -4,7 +4,7 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { numberIn } from '@/components/payment/catalogue'
 import type { Order, Purchase } from '@/components/payment/types'
 
-/** The game saves only the first 39 characters of a store's payment id. */
+/** The game saves only the first 39 characters of the payment id from a phone's store. */
 const KEPT = 39
 export const shortCharge = ({ transaction }: Purchase): string => transaction.slice(0, KEPT)
 
@@ -28,8 +28,8 @@ export function storeFields(purchases: Purchase[], store = purchases[0]?.source)
 }
 
 /**
- * Returns the request fields for trades that the phone's store has sold. They replace what the member has chosen,
- * because the store may have sold fewer.
+ * Returns the request fields for trades bought in a phone's store. They replace the number that the member has
+ * chosen, because the store may have sold fewer.
  */
 export function soldTrades({ kind, fields }: Order, purchases: Purchase[]): Params {
   const trades = purchases.find(({ id }) => id.startsWith('T'))

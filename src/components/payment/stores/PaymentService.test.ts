@@ -35,10 +35,7 @@ it.each([
   expect(told).toHaveBeenCalled()
 })
 
-/**
- * Starts the store as often as a member would by opening screens for half an hour. Returns how often the store was
- * asked.
- */
+/** Opens a screen every 30 seconds for half an hour. Returns how often the app tried to start the phone's store. */
 async function visitScreens(payment: ReturnType<typeof usePaymentService>): Promise<number> {
   const ask = vi.spyOn(bridge().billing!, 'start')
   for (let screen = 0; screen < 60; screen++) {

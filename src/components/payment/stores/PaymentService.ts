@@ -21,8 +21,8 @@ export type { Product, Purchase } from '@/components/payment/types'
 const log = logger('PaymentService')
 
 /**
- * If the phone's store sends no products, the next screen tries again, but not within this time (ms), and only three
- * times.
+ * If the phone's store sends no products, the app starts it again when the next screen opens: after this time (ms) at
+ * the earliest, and at most three times.
  */
 const PAUSE = 30_000
 const MOST_STARTS = 3
@@ -50,7 +50,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
 
   const hasTried = ref(false)
 
-  /** If a start is already running, returns its promise. */
+  /** Starts the ways to pay on this device. If a start is already running, returns its promise. */
   const init = (): Promise<boolean> =>
     (starting ??= start().finally(() => {
       starting = undefined
@@ -74,14 +74,14 @@ export const usePaymentService = defineStore('PaymentService', () => {
   }
 
   /**
-   * True if the store may be started again. There is no limit for Apple's, because an iPhone has no other way to pay.
+   * True if the app may start the phone's store again. There is no limit for Apple's, because an iPhone has no other
+   * way to pay.
    */
   const mayStartAgain = (name: string): boolean =>
     Date.now() - startedAt > PAUSE && (starts < MOST_STARTS || name === PaymentConstants.APPLE)
 
   function startWeb(): void {
-    // Apple doesn't allow payments by card in an app. So an old app without access to Apple's store can't sell
-    // anything.
+    // Apple doesn't allow payments by card in an app. An old app that can't reach Apple's store can't sell anything.
     const isAppleApp = bridge().platform.native && settings.source === PaymentConstants.APPLE
     ways.set(PaymentConstants.DEFAULT, !isAppleApp)
     readProducts()
@@ -98,7 +98,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
       log.warn(`[${store!.name}] Not started:`, reason)
       throw reason
     })
-    // On other phones, cards replace the store. Apple doesn't allow that.
+    // Phones without a store let members pay by card. Apple doesn't allow that.
     if (!hasBilling && store.name !== PaymentConstants.APPLE) {
       ways.delete(store.name)
       return false
@@ -109,7 +109,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
     return true
   }
 
-  /** Updates products and prices after the store or the game has sent news. */
+  /** Updates products and prices after the phone's store has started, or after the game has changed its offers. */
   function readProducts(): void {
     products.splice(0, Infinity, ...catalogue())
     const sells = !ways.has(PaymentConstants.DEFAULT) && store
@@ -122,7 +122,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
   listen('event:game', () => ways.size && readProducts())
   listen('event:login', () => tidy())
   listen('app:active', () => {
-    // An Android app may stay open for days. Allow three new tries each time the member returns.
+    // Android apps may stay open for days. Allow three new starts of the store each time the member returns.
     starts = 0
     // Google and Amazon report a purchase that was approved late only if the app asks.
     void check()
@@ -137,14 +137,16 @@ export const usePaymentService = defineStore('PaymentService', () => {
 
   const isInitialized = (): boolean => !!starting || hasStarted()
   const getAvailable = (): string[] => [...ways].filter(([, sells]) => sells).map(([name]) => name)
-  /** True once we know the ways to pay. Before that, `getAvailable()` is empty although something may be sold. */
+  /**
+   * True once the app knows the ways to pay. Before that, `getAvailable()` is empty although something may be sold.
+   */
   const knowsWays = (): boolean => hasTried.value || getAvailable().length > 0
 
   /** With a name: true if this way to pay works. Without a name: returns the first one that works. */
   const isEnabled = (name?: string): boolean | string =>
     name === undefined ? (getAvailable()[0] ?? false) : (ways.get(name) ?? false)
 
-  /** Returns the name of the phone's store if it works. Otherwise returns whether there is any other way to pay. */
+  /** How the member can pay here: the name of the phone's store, true for other ways, false for none. */
   function isAvailable(): boolean | string {
     const { inApp, source } = settings
     const names = getAvailable()
@@ -161,19 +163,22 @@ export const usePaymentService = defineStore('PaymentService', () => {
     return getProducts(onSale).find(({ id }) => id.toLowerCase() === wanted)
   }
 
-  /** How many single trades can be bought in one order. */
+  /** How many single trades one order can contain, if paid in this way. */
   const mostSingles = (name?: string): number => (store && name === store.name ? store.maxQuantity : 100)
 
   // ------------------------------------------------------------- bought in a store
 
   /** What this member has bought in the phone's store but the game hasn't recorded yet. */
   const getPending = (): Purchase[] => book.own().filter(({ recorded }) => !recorded)
-  /** True if this was already bought for the team. The next order then uses it and doesn't charge again. */
+  /**
+   * True if the member has already paid for this product, and the team can use it. The next order then doesn't charge
+   * again.
+   */
   const hasPurchased = (sku: string, team?: Team['id']): boolean =>
     getPending().some((one) => one.id === sku && isEnabled(one.source) && canUse(one, team))
 
   /**
-   * True if the app may ask the member now whether to use this purchase. It asks at most every two hours for each
+   * True if the app may now ask the member whether to use this purchase. It asks at most every two hours for each
    * team.
    */
   function canPrompt({ transaction }: Purchase, owner?: Member | Team, force = false): boolean {
@@ -202,7 +207,10 @@ export const usePaymentService = defineStore('PaymentService', () => {
     await store.settle()
   }
 
-  /** Checks unfinished orders from before the last restart, and then all purchases. */
+  /**
+   * Finds out what became of orders from before the last restart, and then checks all purchases from the phone's
+   * store.
+   */
   async function tidy(): Promise<void> {
     if (!book.busy && book.abandonedOrders().length) {
       const { settleAbandonedOrders } = await whenever(
@@ -217,7 +225,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
 
   const consume = (): Promise<void> => tidy()
 
-  /** Gives a purchase to the team that the member has chosen. */
+  /** Lets the game give a purchase to the team that the member has chosen. */
   async function record(purchase: Purchase, team?: Pick<Team, 'id'>): Promise<Sale> {
     const sale = await store?.record(purchase, team)
     if (!sale) throw new Error(`Cannot record: ${purchase.id}`)

@@ -19,9 +19,9 @@ const reasons = {
 }
 
 /**
- * Buys the items of an order in the phone's store, one after the other. Items that were bought earlier are skipped.
- * Returns true if the member was charged now. Returns `undefined` if an item couldn't be bought. The member has then
- * seen a notice, and the other items are kept for the next try.
+ * Buys the items of an order in the phone's store, except those that were bought earlier. Returns true if the store
+ * charged the member now. Returns `undefined` if an item couldn't be bought: the member has seen a notice, and the
+ * other items are kept for the next try.
  */
 export async function buyAtStore(store: OwnStore, order: OpenOrder): Promise<boolean | undefined> {
   await store.knowPurchases()
@@ -48,8 +48,8 @@ async function boughtBefore(
 ): Promise<Purchase | undefined> {
   for (const purchase of purchasesOf(id, store.name)) {
     if (isFor(purchase, order)) return purchase
-    // This purchase can't pay for the order: the game has already recorded it, or it belongs to another team. Finish
-    // it, because the store may not sell the product again before that.
+    // The game has already recorded this purchase, or it belongs to another team. Finish it, because the store may
+    // not sell the product again before that.
     await store.record(purchase).catch((reason) => log.warn('Still in the list:', reason))
   }
   return undefined
@@ -65,8 +65,8 @@ const isFor = (purchase: Purchase, { team }: OpenOrder): boolean =>
   !purchase.recorded && canUse(purchase, team)
 
 /**
- * Finds earlier purchases that pay for items of this order. Call this directly after the tap. Later the app may have
- * used them otherwise, and the order would buy the same things again.
+ * Finds earlier purchases that pay for items of this order. Call this directly after the tap on "Pay": later, the app
+ * may have used them for another team, and would buy the same things again.
  */
 export const purchasesFor = (order: OpenOrder): Purchase[] =>
   order.items.flatMap(({ id }) => purchasesOf(id, order.store).find((one) => isFor(one, order)) ?? [])
@@ -92,7 +92,8 @@ async function buy(store: OwnStore, item: OrderItem, order: OpenOrder) {
     const reply = await ask({ title: 'Awaiting Confirmation', text, choices })
     if (reply === 'verify') await store.refresh()
     const isNew = ({ id, transaction }: Purchase) => id === item.id && !before.has(transaction)
-    // The purchase may have been approved while the question was open. Then use it, whatever the member has answered.
+    // The store may have approved the purchase while the question was open. Then use it, whatever the member has
+    // answered.
     answer = useOrderBook().own().find(isNew) ?? 'waiting'
     if (reply === 'again' && answer === 'waiting') {
       wasAsked = false
@@ -110,7 +111,8 @@ async function buy(store: OwnStore, item: OrderItem, order: OpenOrder) {
 }
 
 /**
- * Finds purchases from earlier orders that the game hasn't recorded yet. They are reported together with this order.
+ * Finds purchases from earlier orders that the game hasn't recorded yet. The app reports them together with this
+ * order.
  */
 export function unreportedPurchases(order: OpenOrder, bought: Purchase[]): Purchase[] {
   const { kind, store, fields, team } = order

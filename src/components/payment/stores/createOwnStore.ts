@@ -9,10 +9,10 @@ import type { Buyer, OrderItem, Product, Purchase, Sale } from '@/components/pay
 
 const log = logger('PaymentService')
 
-/** The store's answer if it has sold nothing, or if the purchase must be approved first. */
+/** The answer of the phone's store if it has sold nothing, or if somebody must approve the purchase first. */
 type Unsold = Exclude<Bought['outcome'], 'bought'>
 
-/** At Amazon, product names begin with the app's id. This app is the only exception. */
+/** Amazon's product names begin with the app's id, except in the app with this id. */
 const WITHOUT_NAME = 'com.qorvanta.football.razevivez'
 
 /**
@@ -59,7 +59,7 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     return {
       id,
       name,
-      // The game expects dollars. If the store uses another currency, send the list price.
+      // The game expects dollars. If the phone's store uses another currency, send the list price.
       price: currency ? original : (price ?? original),
       quantity: sold.quantity,
       source,
@@ -80,7 +80,10 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
 
   let last: Promise<unknown> = Promise.resolve()
 
-  /** Runs the store's operations one after the other. Stores mix up their answers if two run at the same time. */
+  /**
+   * Runs operations of the phone's store one after the other. The stores mix up their answers if two run at the same
+   * time.
+   */
   function inTurn<T>(operation: () => Promise<T>): Promise<T> {
     const turn = last.then(operation)
     last = turn.catch(() => {})
@@ -97,17 +100,20 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
 
   const finishedCharges = new Set<string>()
 
-  /** Called by the store for purchases that were approved late, were left from an earlier start, or were refunded. */
+  /**
+   * Called by the phone's store for purchases that were approved late, were left from an earlier start, or were
+   * refunded.
+   */
   function delivered(sold: StorePurchase): void {
     const purchase = read(sold)
     if (!purchase) return log.warn('Unknown product:', sold.product)
     if (sold.canceled) book.remove(purchase)
-    // Ignore an old report about a purchase that is already finished.
+    // The store may report a purchase again that is already finished. Ignore it.
     else if (!finishedCharges.has(sold.charge)) book.add(purchase)
     void settle()
   }
 
-  /** Buys a product. The purchase is saved at once, so that it isn't lost if the app crashes. */
+  /** Buys a product in the phone's store. The purchase is saved at once, so that it isn't lost if the app crashes. */
   async function buy({ id, quantity }: OrderItem, { member, team }: Buyer): Promise<Purchase | Unsold> {
     const noteAnswer = book.noteRequest({ id, source, member, team })
     const answer = await inTurn(() =>
@@ -122,12 +128,12 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
   let hasList = false
 
   /**
-   * Loads the list of purchases before the first order. The app may have crashed right after a purchase, and must not
-   * buy the same again.
+   * Makes sure that the app knows the store's purchases before the first order. It may have crashed right after a
+   * purchase, and must not buy the same again.
    */
   const knowPurchases = async (): Promise<void> => (hasList ? undefined : refresh())
 
-  /** Replaces our list of purchases with the store's. */
+  /** Replaces the saved purchases with the list of the phone's store. */
   async function refresh(): Promise<void> {
     const sold = await inTurn(billing.unfinished)
     book.takeList(
@@ -150,13 +156,10 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     await (settling ??= settleAll().finally(() => (settling = undefined)))
   }
 
-  /** Waits until `settle` has finished. Call this before a new order. */
+  /** Waits until `settle` has finished. Call this before a new order, so that both don't use the same purchase. */
   const rest = async () => void (await settling)
 
-  /**
-   * Purchases for which the member has to choose a team, or that wait for a new team. The values are the store's
-   * payment ids.
-   */
+  /** Payment ids of purchases that wait for a new team, or for the member to choose a team. */
   const unused = new Set<string>()
 
   async function settleAll(): Promise<void> {
@@ -173,8 +176,8 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
   }
 
   async function finished(purchase: Purchase): Promise<boolean> {
-    // This purchase belongs to an order that the member is about to try again. Only check whether the game has
-    // already recorded it.
+    // This purchase belongs to an order that has failed. Leave it for the member's next try, and only check whether
+    // the game has already recorded it.
     const waitsForTap = !purchase.recorded && book.isInOrder(purchase)
     try {
       return !!(await (waitsForTap ? finishKnown(purchase) : record(purchase)))
@@ -188,8 +191,8 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
   async function finishKnown(purchase: Purchase): Promise<Sale | undefined> {
     const sale = await findSale(purchase)
     if (!sale) return undefined
-    // Load the member's record first. Once the purchase is finished, the store can sell the product again, so the
-    // screens must already show it.
+    // Load the member's record first, so that the screens show the product as bought. Once the purchase is finished,
+    // the store would sell it again.
     if (!purchase.recorded) await login.reload()
     await finish(purchase)
     return sale

@@ -3,7 +3,7 @@ import type { PackageRecord, Registration, UpgradeOffer } from '@/components/gam
 import { skuFor } from '@/components/payment/catalogue'
 import type { Product } from '@/components/payment/types'
 
-/** A product of the phone's store or of the game. */
+/** A row of the diagnostics page: a product of the phone's store or of the game. */
 export type Listed = Partial<Product> & { id: string; fantasybucks?: number; smallIconUrl?: string }
 
 interface Terms {

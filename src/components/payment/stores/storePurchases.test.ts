@@ -32,9 +32,9 @@ async function start(): Promise<void> {
   game.sent.length = 0
 }
 
-/** Stops the app as in a crash, and lets this member open it again. */
+/** Stops the app as in a crash. Then this member opens it again. */
 async function restart(user: string): Promise<void> {
-  // This also stops the timers of the old app.
+  // Pausing the old app also stops its timers.
   broadcast('app:paused')
   forgetListeners()
   setActivePinia(createPinia())
@@ -70,7 +70,7 @@ it('buys only the missing items at the next tap, and records all in one order', 
   phone.store.next('bought', 'canceled')
   expect(await buy({ choice })).toMatchObject({ done: false })
   expect([notices, orders()]).toEqual([['Purchase canceled: 10 trades for $25'], []])
-  // The app may check the store's purchases while the member thinks about the next tap.
+  // The app may check the store's purchases before the member taps "Pay" again.
   await usePaymentService().check(true)
   expect((await buy({ choice })).done).toBe(true)
   expect(orders()).toEqual([
@@ -199,7 +199,7 @@ it('counts a pack only once if the member has postponed the trades it was bought
   expect((await buy({ ...request, choice: { means: 'prepaid' } })).done).toBe(true)
   await vi.waitFor(() => expect(sold()).toEqual(['t0010 finished']))
   expect([useLoginService().getMember()!.trades, usePaymentService().getPending()]).toEqual([30, []])
-  // The second pack is a new purchase.
+  // The first pack is used up, so the store charges for a second one.
   await buy({ ...request, choice })
   expect(useLoginService().getMember()!.trades).toBe(40)
 })
@@ -267,7 +267,7 @@ it('finishes a purchase at the store once the phone is online, if the game has r
   phone.online(true)
   await vi.waitFor(() => expect(sold()).toEqual(['t0010 finished']))
   expect(useLoginService().getMember()!.trades).toBe(30)
-  // The same order returns the result of the first one.
+  // The same order again returns the result of the first one, and charges nothing.
   expect((await buy(request)).done).toBe(true)
   expect([sold(), useLoginService().getMember()!.trades]).toEqual([['t0010 finished'], 30])
 })
