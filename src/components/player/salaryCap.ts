@@ -30,7 +30,7 @@ export const isOver = (total: number, cap: number): boolean => tenths(total) > t
 export const leftFor = (place: Place | undefined, roster: Place[], cap: number): number =>
   cap - totalOf(roster) + salaryOf(place ?? {})
 
-/** The salary texts of a lineup. `razevivez` is the salary cap. */
+/** Texts for the salary cap (`razevivez`), a lineup's total salary and the money left. */
 export function salaryTexts(roster: Place[], cap: number) {
   const total = totalOf(roster)
   return { razevivez: money(cap), salarytotal: money(total), salaryavail: money(cap - total) }

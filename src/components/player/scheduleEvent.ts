@@ -32,7 +32,7 @@ export interface ScheduleEvent extends Marked {
 export interface Forecast {
   /** For example "Thu". */
   day?: string
-  /** For example "Partly Cloudy". */
+  /** The weather, for example "Partly Cloudy". */
   type?: string
   temp?: number
   /** For example "8 mph". */

@@ -9,9 +9,7 @@ interface Access {
   supportPhone: string
 }
 
-/**
- * A link that calls customer service. The screen must allow it (see `offerOperations`), or it is shown as plain text.
- */
+/** A link that calls customer service. It works only on screens that call `offerCalls()`; others show plain text. */
 export const phoneLink = (phone: string): OwnText =>
   own`<a class="unbroken" data-run="callSupport">${phone}</a>`
 

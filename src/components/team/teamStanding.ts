@@ -2,7 +2,7 @@ import { whole } from '@/app/numbers'
 import { isActive } from '@/components/login/access'
 import type { Team } from '@/components/login/memberRecord'
 
-export interface Standing {
+interface Standing {
   /** Wins and losses, for example "5-3". With ties: "5-3-1". */
   record?: string
   points?: string

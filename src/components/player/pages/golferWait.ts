@@ -10,7 +10,7 @@ export interface Outlook {
   fits: boolean
   /** ms until the golfer's next tournament starts; negative if it is late. */
   start?: number
-  /** 2 on a low battery, else 1. */
+  /** Waits are multiplied by this: 2 on a low battery, else 1. */
   batteryFactor: number
 }
 

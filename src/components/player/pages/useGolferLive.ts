@@ -24,7 +24,7 @@ import type { useGolfer } from './useGolfer'
 
 const log = logger('PlayerCtrl')
 
-/** While a golfer's record is out of date, request it at most this often, in ms. */
+/** At least this many ms pass between two requests for a golfer's record. */
 const RETRY = 5 * MINUTE
 
 /** The result of one check for live points. */

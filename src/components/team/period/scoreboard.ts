@@ -11,7 +11,7 @@ export interface Rival extends Marked {
   opponent?: Id
   /** Points of the whole season. They decide the order of teams with equal points in this period. */
   total?: number
-  /** A short text that is shown in brackets after the name. */
+  /** A short text that is shown in brackets after the team's name. */
   status?: string
 }
 
@@ -65,8 +65,8 @@ export const lineOf = <Team extends Rival>(teams: Team[]): ScoreLine<Team> => ({
 })
 
 /**
- * Sorts the lines again after points have changed. If the order is still right, it returns the same list. Teams with
- * equal points don't change places.
+ * Sorts a league's matchups again after points have changed. If the order is still right, it returns the same list.
+ * Teams with equal points don't change places.
  */
 export function rearrange<Team extends Rival>(
   lines: ScoreLine<Team>[],

@@ -9,7 +9,7 @@ import { useMember } from '@/components/member/useMember'
 import type { ScheduleEvent } from '@/components/player/scheduleEvent'
 import type { LoadedReport } from './useLoadedReport'
 
-/** A live feed may be this late, in ms, before its points no longer count as live. */
+/** If a live feed comes this many ms later than expected, the points on the screen no longer count as live. */
 const LATE = 5000
 
 /** The fields that all live feeds have. A live feed is a small server reply with the newest points. */

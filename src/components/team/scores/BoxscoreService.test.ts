@@ -75,7 +75,8 @@ describe('a matchup', () => {
     later(MINUTE)
     await useTeamService().getRoster(true)
     expect(await golfers()).toEqual(traded.map((id) => id || undefined))
-    // The points are older than the new lineup. Live feeds from before the trade must not bring the old golfers back.
+    // The report is as new as the lineup (`arrived`), so that older live feeds can't undo the trade. Its points are
+    // older (`pointsAt`).
     const { arrived, pointsAt } = await getBoxscore()
     expect(arrived - pointsAt!).toBe(MINUTE)
     const [first, , third] = (await getBoxscore()).boxscore!.team[0]!.roster!

@@ -70,7 +70,7 @@ export interface ScoredTeam extends Marked {
   /** Points in this period. Missing until one of the team's golfers has started. */
   total?: number
   disqualified: boolean
-  /** A short text that is shown in brackets after the name. */
+  /** A short text that is shown in brackets after the team's name. */
   status?: string
   wins?: number
   losses?: number

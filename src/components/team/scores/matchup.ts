@@ -8,7 +8,8 @@ import type { BoxscoreReport, LeagueTeam, MatchupTeam, ScoredTeam } from './boxs
 import { followLineup, lineupOf, totalOf } from './lineups'
 
 /**
- * A matchup and its league on the screen. Both lists contain the same team records, so that a change shows in both.
+ * A matchup and its league on the screen. `teams` and `lines` share their team records, so that a change shows in
+ * both.
  */
 export interface Matchup {
   /** The home team comes first. In the playoffs there is only one team. */

@@ -68,7 +68,7 @@ interface State {
   start: number
   /** True if golfers were on the course at the last check. */
   isLive: boolean
-  /** 2 on a low battery, else 1. */
+  /** Waits are multiplied by this: 2 on a low battery, else 1. */
   batteryFactor: number
 }
 

@@ -19,7 +19,10 @@ interface Entry extends Marked {
 
 interface Screen {
   shown: { week: number; playoffs: number }
-  /** Finds the golfer's record on the screen. The window reads this record, so it shows later changes, too. */
+  /**
+   * Finds the golfer's record on the screen. The window with their statistics reads it, so it shows later changes,
+   * too.
+   */
   find(golfer: Id, team?: Id): Entry | undefined
   /** The name of the golfer's tournament; empty if several are played. */
   location(): string | undefined

@@ -86,7 +86,7 @@ export interface PlayoffLeague {
   name: string
 }
 
-/** "Gold" for "Qorvanta Gold Bowl". */
+/** Shortens "Qorvanta Gold Bowl" to "Gold". */
 export const shortBowl = (name: string): string => name.replace(/^Qorvanta /, '').replace(/ Bowl$/, '')
 
 /** Lists the playoff leagues of these teams. The selected team's own comes first, as in the server's reply. */

@@ -102,10 +102,7 @@ export const buddyText: Text = (row, week) => ({ note: `Week ${week}: ${points(r
 export const buddyRoundText: Text = (row, round) =>
   round > 1 ? { note: `Playoffs: ${points(row.total)}`, points: 'note' } : { note: owner(row) }
 
-/**
- * Returns a buddy's place among all teams of the game, in the week or in the playoffs. If no buddy has one, returns
- * the place among the buddies.
- */
+/** Returns a buddy's place among all teams of the game. If no buddy has one, returns the place among the buddies. */
 export function placeAmong(buddies: TableRow[], index: number, isPlayoffs: boolean): string {
   const placeOf = ({ rank, overall }: TableRow) => (isPlayoffs ? overall || rank : rank || overall)
   return place(placeOf(buddies[index]!)) || (buddies.some(placeOf) ? '–' : `${index + 1}`)

@@ -49,7 +49,7 @@ export interface StandingsRow {
   /** First and last name of the team's owner. */
   first?: string
   last?: string
-  /** A short text that is shown in brackets after the name. */
+  /** A short text that is shown in brackets after the team's name. */
   status?: string
   /** The team's division and its place there: "AV3" is place 3 in the division "AV". */
   code?: string

@@ -33,8 +33,8 @@ export async function saveTrades(choice: Choice, store?: string): Promise<Saved>
   const isFree = !!useGameService().isFreeTrading() || tradesFree(team)
 
   /**
-   * Runs before a store charges the member. The game would refuse golfers who have already started to play, but the
-   * money would be gone.
+   * Checks the lineup again before a store charges the member. Otherwise they might pay for trades that the game then
+   * refuses, because a golfer has started to play.
    */
   async function check(): Promise<void> {
     await lockTrades(roster, true)

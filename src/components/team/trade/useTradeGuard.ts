@@ -33,8 +33,8 @@ export function useTradeGuard(loss: 'cancel' | 'lose' = 'cancel'): void {
 let asking: Promise<boolean> | undefined
 
 /**
- * Resolves with true if the member agrees. The trades are then canceled. If they tap Back twice, only one question
- * appears.
+ * Asks whether to cancel the pending trades. Resolves with true if the member agrees; the trades are then canceled. A
+ * second tap on Back doesn't open a second question.
  */
 const askToCancel = (loss: string) => (asking ??= cancelTrades(loss).finally(() => (asking = undefined)))
 
