@@ -47,7 +47,7 @@ export function withAction(queue: QueuedAction[], action: QueuedAction): QueuedA
   return queue.filter(({ id }, index) => index <= place || !sameId(id, action.id))
 }
 
-/** Corrects the server's counts by the difference between two versions of the list. */
+/** Corrects the server's message counts by the difference between two versions of the list. */
 export function countAfter({ total, unread }: Counts, before: Message[], after: Message[]): Counts {
   return {
     total: Math.max(0, total + after.length - before.length),
