@@ -13,7 +13,9 @@ vi.mock('@/components/usage/AnalyticsService', () => {
 
 const own = location.origin
 
-/** Starts the app on a phone without the system's browser view, which would otherwise open all web pages. */
+/**
+ * Starts the app on a phone that lacks the system's browser view, so that web pages open in the app's own windows.
+ */
 async function start(kind: PhoneKind = 'google') {
   const phone = installPhone(kind)
   phone.bridge.systemBrowser!.openView = undefined
@@ -101,8 +103,8 @@ it('reports when the page has loaded, and resolves when the member closes it', a
   const opened = urls.open(`${own}/golf/register/`, { notify })
   windows[0]!.load()
   expect(notify).toHaveBeenCalledExactlyOnceWith('loaded')
-  // This error belongs to a part of the page or to the next page. Don't close the window: the member may be filling
-  // in a form.
+  // The page has already loaded, so this error belongs to a part of it or to the next page. Don't close the window:
+  // the member may be filling in a form.
   windows[0]!.fail()
   expect(tell).not.toHaveBeenCalled()
   windows[0]!.close()

@@ -17,20 +17,20 @@ type Progress = 'loaded' | 'retry'
 
 interface OpenOptions extends WindowOptions {
   /**
-   * Called with "loaded" once the page has appeared, and with "retry" when the member tries again while still
+   * Called with "loaded" when the page has appeared, and with "retry" each time the member tries again but is still
    * offline.
    */
   notify?(progress: Progress): void
   /**
-   * Opens another site's page inside the app. Use "window" for pages that need a sign-in from an earlier visit: only
-   * the app's own window shares it.
+   * Opens a page of another web site inside the app. "window" uses the app's own window, which alone remembers that
+   * the member has signed in there.
    */
   within?: 'app' | 'window'
-  /** Fields to post to the address, in the app's own window. Such visits aren't recorded. */
+  /** Fields to post to the address. The page opens in the app's own window, and the visit isn't recorded. */
   form?: Record<string, string>
-  /** Extra fields for the usage record of a link to another site. False: don't record the link. */
+  /** Extra fields for the usage record when the link leads to another web site. False: don't record the tap. */
   record?: Record<string, string> | false
-  /** Shown when the page can't be loaded. */
+  /** Title and text of the message if the page can't be loaded. */
   notFound?: ErrorTexts
 }
 
@@ -43,7 +43,10 @@ export const FILE_NOT_FOUND: ErrorTexts = [
 
 const PAGE_NOT_FOUND: ErrorTexts = ['Page Not Found', 'Sorry, the selected content is no longer available.']
 
-/** On iOS a page counts as loaded after this many ms, since one that redirects at once never reports it. */
+/**
+ * On iOS a page counts as loaded after this time (ms), because pages that redirect at once never report that they
+ * have loaded.
+ */
 const LOADED_AFTER = 750
 
 interface Pending {
@@ -53,7 +56,7 @@ interface Pending {
   listeners: NonNullable<OpenOptions['notify']>[]
 }
 
-/** A page that is shown, or being loaded in the background. */
+/** A web page that is open, or that is loading in the background. */
 interface Page {
   hidden?: boolean
   show?(): void
@@ -61,21 +64,24 @@ interface Page {
   stops: Stop[]
 }
 
-/** Opens an address where it belongs: as a screen, in a window of the app, or outside the app. */
+/** Opens any address: as a screen of the app, in a window inside the app, or in another app. */
 export const useURLService = defineStore('URLService', () => {
   const settings = useSettingsService()
   const onIOS = () => settings.source === 'iOS'
 
-  /** What callers wait for. A second call while a page is opening shares it. */
+  /**
+   * The promise that all callers of `open` wait for. If `open` is called again before it settles, both calls share
+   * it.
+   */
   let pending: Pending | undefined
-  /** State of the open page. "system": the member is outside the app. */
+  /** State of the open web page. "system": it is open in another app, and the member hasn't come back yet. */
   let status: 'loading' | 'loaded' | 'system' | undefined
   let page: Page | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
 
   /**
-   * Resolves true when the page was closed or the member is back in the app, and false when there was nothing to
-   * show. `cancel` makes it reject.
+   * Opens an address. Resolves with true when the member has closed the page or come back to the app, and with false
+   * if no page could be opened. `cancel` makes it reject.
    */
   function open(url: string | null | undefined | false, options: OpenOptions = {}): Promise<boolean> {
     const opening = (pending ??= newPending())
@@ -104,7 +110,7 @@ export const useURLService = defineStore('URLService', () => {
     }
     const { inAppBrowser, systemBrowser } = bridge()
     const ownWindow = options.form || options.hidden || (options.within === 'window' && inAppBrowser)
-    // Browsers open a window only directly after a tap, so don't wait here when there is no view to open.
+    // Browsers open a window only directly after a tap. So wait for `openView` only if there is one.
     if (!ownWindow && isWebAddress(address) && systemBrowser?.openView) {
       if ((await openView(address, options)) || pending !== opening) return
     }
@@ -113,11 +119,14 @@ export const useURLService = defineStore('URLService', () => {
     else openOutside(address, options)
   }
 
-  /** Apple's devices show only secure pages inside the app, so use the secure address where the game has one. */
+  /**
+   * True if a page of the game opens inside the app. Apple's devices show only secure pages there, so "http:" pages
+   * open outside if the game has a secure address.
+   */
   const belongsInside = (address: string) =>
     isOwnPage(address) && !(onIOS() && settings.baseUrl !== settings.apiUrl && /^http:/i.test(address))
 
-  /** Opens the system's browser view above the app. Returns false when it can't be shown. */
+  /** Opens a web page in the system's browser view, which covers the app. Returns false if that fails. */
   async function openView(address: string, options: OpenOptions): Promise<boolean> {
     const browser = bridge().systemBrowser!
     const view: Page = { close: () => browser.closeView?.(), stops: [] }
@@ -163,8 +172,8 @@ export const useURLService = defineStore('URLService', () => {
         loaded()
       }),
       window.onLoadError((reason) => {
-        // This error belongs to a later page or to a part of the page. Keep the window: the member may be filling in
-        // a form.
+        // If the page has already loaded, this error belongs to a part of it or to the next page. Keep the window
+        // open: the member may be filling in a form.
         if (arrived || reason.address !== address)
           log.warn(`${withoutQuery(reason.address)}: ${reason.message}`)
         else void fail(notFound)
@@ -188,7 +197,7 @@ export const useURLService = defineStore('URLService', () => {
 
   function setPage(next: Page): void {
     unfollow()
-    // Close a page that was loaded in the background, now that another one opens.
+    // Another page opens now, so close the one that was loading in the background.
     if (page?.hidden) page.close()
     page = next
     status = 'loading'
@@ -201,7 +210,8 @@ export const useURLService = defineStore('URLService', () => {
   }
 
   /**
-   * Called when a page begins to load. Counts the page as loaded after a short time, even if it doesn't report that.
+   * Called when a page begins to load on iOS. The page counts as loaded after a short time, even if it never reports
+   * that.
    */
   function countAsLoadedSoon(): void {
     timer ??= setTimeout(loaded, LOADED_AFTER)
@@ -229,7 +239,7 @@ export const useURLService = defineStore('URLService', () => {
     unfollow()
     page?.close()
     page = undefined
-    // The system's window changes the status bar as it slides away, so set it back afterwards.
+    // The status bar gets the wrong color while the system's window slides away. Set it back afterwards.
     if (onIOS()) setTimeout(() => bridge().statusBar?.setStyle('light'), 800)
   }
 
@@ -239,7 +249,7 @@ export const useURLService = defineStore('URLService', () => {
     settle(hadPage)
   }
 
-  /** Stops waiting for a page. Its window stays open. */
+  /** Stops waiting for the page that is open. Its window stays open. */
   function cancel(): void {
     unfollow()
     pending?.reject(new Error('Canceled.'))
@@ -262,12 +272,15 @@ export const useURLService = defineStore('URLService', () => {
 function newPending(): Pending {
   const pending = { listeners: [] } as unknown as Pending
   pending.promise = new Promise((resolve, reject) => Object.assign(pending, { resolve, reject }))
-  // The caller may not wait for the page, so nobody may handle this rejection.
+  // Callers may ignore the promise. Without this line, `cancel` would then cause an unhandled rejection.
   pending.promise.catch(() => {})
   return pending
 }
 
-/** Records only the address without query and fragment, which may hold the member's token. */
+/**
+ * Records the visit for usage statistics. Leaves out query and fragment of the address, which may hold the member's
+ * token.
+ */
 function record(address: string, options: OpenOptions): void {
   if (options.form || options.record === false) return
   const analytics = useAnalyticsService()

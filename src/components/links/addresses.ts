@@ -1,7 +1,7 @@
 import { ownHost } from '@/app/origins'
 import { useSettingsService } from '@/app/settings/SettingsService'
 
-/** The only schemes that are opened: web pages, mail, calls, text messages and app stores. */
+/** The app opens only addresses that begin with these: web pages, mail, calls, text messages and app stores. */
 const schemes = ['http', 'https', 'mailto', 'tel', 'sms', 'market', 'amzn', 'samsungapps', 'itms-apps']
 
 const schemeOf = (address: string) => /^([a-z][a-z\d+.-]*):/i.exec(address)?.[1]!.toLowerCase()
@@ -10,7 +10,7 @@ export const mayOpen = (address: string) => schemes.includes(schemeOf(address) ?
 
 export const isWebAddress = (address: string) => /^https?:/i.test(address)
 
-/** Whether this page belongs to the game's own web sites. */
+/** True if the page belongs to one of the game's own web sites. */
 export function isOwnPage(address: string): boolean {
   if (!isWebAddress(address)) return false
   if (ownHost(address)) return true
@@ -20,8 +20,8 @@ export function isOwnPage(address: string): boolean {
 }
 
 /**
- * The screen that an address names, if it is one of the app's. "#/" counts only in relative addresses and those of
- * the game, since other sites use it as well.
+ * Returns the path of the app's screen to which an address leads, or `undefined` if it leads elsewhere. Other sites
+ * use "#/" as well, so it counts only in relative addresses and on the game's own sites.
  */
 export function screenOf(address: string): string | undefined {
   const scheme = schemeOf(address)

@@ -2,7 +2,7 @@ import { withoutQuery } from '@/app/masking'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { hostOf } from './addresses'
 
-/** How a tapped link looked (its text and classes), for the usage record. */
+/** Describes a tapped link by its text and classes, for the usage record. */
 export function linkWording(link?: HTMLElement): Record<string, string> {
   const text = link?.textContent?.trim()
   const classes = link?.className.trim()

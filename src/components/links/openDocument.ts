@@ -9,7 +9,7 @@ import { FILE_NOT_FOUND, useURLService } from './URLService'
 
 const log = logger('openDocument')
 
-/** Opens a document in another app of the phone, or as a web page when there is none. */
+/** Opens a PDF file in another app of the phone. If no app can show it, opens it in a web page. */
 export async function openDocument(address: string, link?: HTMLElement): Promise<void> {
   const failure = await openOnPhone(address)
   if (failure === undefined) recordDownload(address, 'pdf', link)
@@ -19,7 +19,7 @@ export async function openDocument(address: string, link?: HTMLElement): Promise
   else await tell('Download Error', 'Not available at this time.\nPlease try again later.')
 }
 
-/** Returns an error code, or `undefined` when the document is open. */
+/** Opens the file in another app. Returns an error code, or `undefined` if it has worked. */
 async function openOnPhone(address: string): Promise<string | undefined> {
   const { documents } = bridge()
   if (!documents) return 'NO_READER'
@@ -35,7 +35,7 @@ async function openOnPhone(address: string): Promise<string | undefined> {
     return undefined
   } catch (reason) {
     log.warn('Cannot open the document:', reason)
-    // "Download failed: #404 NOT_FOUND"
+    // The text of an error is, for example, "Download failed: #404 NOT_FOUND". Take the code at its end.
     const message = String((reason as Error | undefined)?.message ?? '')
     return /: #\d* (\w+)$/.exec(message)?.[1] ?? (message || 'ERROR_UNKNOWN')
   } finally {
@@ -45,7 +45,7 @@ async function openOnPhone(address: string): Promise<string | undefined> {
 
 function openInViewer(address: string, link?: HTMLElement): void {
   const { viewerUrl, source } = useSettingsService()
-  // Decode first: escapes in the link must not be escaped twice.
+  // The address may already contain codes such as "%20". Decode them first, or they would be encoded twice.
   void useURLService().open(viewerUrl + encodeURIComponent(decoded(address)), {
     within: 'app',
     zoom: undefined,

@@ -7,7 +7,7 @@ import { linkWording, recordDownload } from './linkRecords'
 import { reachNetwork } from './reachNetwork'
 import { FILE_NOT_FOUND, useURLService } from './URLService'
 
-/** Opens a link from a text that came from outside: a screen, the contact form, a document or a web page. */
+/** Opens a link from a text that the app has loaded, such as news, a message or an announcement. */
 export async function openUrl(link: string, element?: HTMLElement): Promise<void> {
   const settings = useSettingsService()
   const address = absolute(clean(link))
@@ -24,10 +24,10 @@ export async function openUrl(link: string, element?: HTMLElement): Promise<void
   }
 }
 
-/** Links that editors pasted sometimes end with style rules. */
+/** Removes style rules such as " color: red" from the end of a link. Editors sometimes paste them with it. */
 const clean = (link: string) => link.trim().replace(/\s[\w-]+:.*$/s, '')
 
-/** Links without a host belong to the game's web site. */
+/** Completes a link without a host: it leads to the game's web site. */
 function absolute(link: string): string {
   if (!link || /^\w+:|#\/\w/.test(link)) return link
   return `${useSettingsService().baseUrl}${link.startsWith('/') ? '' : '/'}${link}`

@@ -3,14 +3,14 @@ import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 
 export function unreachableText(): string {
-  // An invisible sign after each hyphen keeps the number on one line.
+  // An invisible character after each hyphen keeps the phone number on one line.
   const phone = useSettingsService().supportPhoneLabel.replaceAll('-', '-\u2060')
-  // App stores' reviewers don't see the number.
+  // People who review the app for an app store don't see the phone number.
   const way = useLoginService().isReviewer() ? '' : ` at ${phone}`
   return `The network is unreachable.\n\nIf the problem persists, please contact Qorvanta Sports${way}.`
 }
 
-/** When offline, asks the member to try again until there is a connection. Returns false when they gave up. */
+/** If the app is offline, asks the member to try again until it is online. Returns false if they cancel. */
 export async function reachNetwork(onRetry?: () => void): Promise<boolean> {
   const settings = useSettingsService()
   while (!settings.online) {

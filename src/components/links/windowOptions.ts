@@ -3,17 +3,17 @@ import { useLayoutService } from '@/components/layout/LayoutService'
 
 type Switch = 'location' | 'toolbar' | 'menubar' | 'resizable' | 'status' | 'zoom' | 'titlebar' | 'scrollbars'
 
-/** Options of a window in the app. Missing ones get the usual value. */
+/** Options for a window inside the app. Missing ones get the app's usual value. */
 export interface WindowOptions extends Partial<
   Record<Switch | 'enableViewportScale' | 'usewkwebview', boolean>
 > {
-  /** Load the page in the background, until `show` is called. */
+  /** True to load the page in the background. `show` makes it visible. */
   hidden?: boolean
   toolbarposition?: 'top' | 'bottom'
   top?: number
 }
 
-/** Writes the options as the native window reads them: "location=no,toolbar=yes". */
+/** Turns the options into the text that the native window expects, such as "location=no,toolbar=yes". */
 export function windowOptions(wanted: WindowOptions = {}): string {
   const { inApp, source } = useSettingsService()
   const usual: WindowOptions = {

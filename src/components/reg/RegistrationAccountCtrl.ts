@@ -18,7 +18,10 @@ export function RegistrationAccountCtrl() {
   const { form, invalid, checkAccount } = useAccountCheck()
   const isMember = computed(() => login.isLoggedIn())
 
-  /** True if the button can be tapped. The street isn't checked here: if it is missing, the tap marks its field. */
+  /**
+   * True if the visitor can tap the button that saves. The street isn't checked here: if it is missing, the tap marks
+   * its field.
+   */
   const isFilled = computed(() => {
     const { fullname, email, password, passhintquestion, passhintanswer, city, state, postalcode } = form
     return [fullname, email, password, passhintquestion, passhintanswer, city, state, postalcode].every(
@@ -36,7 +39,8 @@ export function RegistrationAccountCtrl() {
     if (isBlocked(false, { ...form, country: countryOf(form.postalcode) })) return openRestricted()
     const account = await checkAccount(visit)
     if (!account || visit.aborted) return
-    // The typed address was allowed, but an existing account may have another address, in a barred state.
+    // The typed address was allowed. But if the account exists already, the form now has the address from that
+    // account, which may be in a state where the game isn't allowed.
     if (isBlocked(false, form)) await openRestricted()
     else await toTeam()
   }

@@ -23,8 +23,8 @@ import { useSignUpCalendar } from './useSignUpCalendar'
 const log = logger('RegistrationCtrl')
 
 /**
- * The controller of the sign-up's start page, and of the frames around its steps. Visitors and members have different
- * frames.
+ * The controller of the sign-up's start page, and of the frames around the later steps. Visitors and members have
+ * different frames.
  */
 export function RegistrationCtrl() {
   const { address } = usePlace()
@@ -40,7 +40,7 @@ export function RegistrationCtrl() {
   const calendar = useSignUpCalendar(() => void checkStep())
   const { isKnown, isRegistration, hasPicks, readCalendar, findGolfers } = calendar
 
-  /** True if a new team can be signed up in the app, because there is a way to pay or a free package. */
+  /** True if people can get a new team in the app, because there is a way to pay or a free package. */
   const isSellable = computed(() => {
     const { packages } = game.getDetails().registration ?? {}
     return !!packages && (payment.getAvailable().length > 0 || entersFree(packages, 0, undefined))
@@ -85,8 +85,8 @@ export function RegistrationCtrl() {
   const hasAllTeams = () => teamLimit() > 0 && (login.getMember()?.teams?.length ?? 0) >= teamLimit()
 
   /**
-   * True if an order was sent but its reply was lost, so the team may exist already. The next tap on the pay button
-   * finds out.
+   * True if the app has sent an order for a new team, but its reply was lost. The team may exist already; the next
+   * tap on the pay button finds out.
    */
   const isOrderUnknown = () => book.openOrders({ kind: 'team', member: memberId() }).some(({ sent }) => sent)
 
@@ -99,7 +99,8 @@ export function RegistrationCtrl() {
     const step = path.startsWith(`${address}/`) && stepOf(path)
     // Don't leave the screen while an order is running: the member has to see how it ends.
     if (book.busy || !isKnown.value) return
-    // Empty the form before the page closes. Otherwise the visitor is asked whether to lose what they typed.
+    // Sign-ups have closed while the visitor was on the start page. Empty the form, or they would be asked whether to
+    // lose it.
     if (path === address && !isRegistration.value) registration.reset()
     if (!step) return
     const isMember = login.isLoggedIn()

@@ -33,7 +33,7 @@ test('the form gets the member’s data, but keeps what was typed', () => {
   expect(form).toMatchObject({
     fullname: 'Ro Pike',
     passhintanswer: 'Pebbles',
-    // The typed zip code is replaced, because it may not match the street in the account.
+    // The zip code in the form was "99999". The account's replaces it, because a zip code must match the street.
     postalcode: '75001',
     homephone: '(555) 010-0123',
     optin: false,

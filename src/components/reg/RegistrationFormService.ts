@@ -10,7 +10,7 @@ import type { Residence } from './residence'
 
 const log = logger('RegistrationFormService')
 
-/** A place in the new team's lineup. Its id is "B1" to "B6". */
+/** One of the six places in the new team's lineup. The ids are "B1" to "B6". */
 type FormSlot = {
   id: string
   player?: Player
@@ -39,7 +39,7 @@ export interface RegistrationForm extends Account {
   optin?: boolean
   teamname?: string
   roster?: FormSlot[]
-  /** How far the last list of golfers was scrolled, in px. See `GolferChoice`. */
+  /** How far the member had scrolled the list of golfers, in px. The list opens there again. */
   scrolled?: number
   /** The chosen package, add-ons and trades. */
   basket?: Basket
@@ -56,7 +56,7 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
     for (const name of names) delete form[name as keyof RegistrationForm]
   }
 
-  /** Empties the form. It stays the same object, because screens have a reference to it. */
+  /** Empties the form. Always keep the same object, because the screens refer to it. */
   function reset(): RegistrationForm {
     drop(Object.keys(form))
     accepted.value = undefined
@@ -87,7 +87,10 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
     return 'new'
   }
 
-  /** The account exists already. Use the security question and answer from the account, not the typed ones. */
+  /**
+   * The e-mail address belongs to an existing account. Use that account's security question and answer, not the typed
+   * ones.
+   */
   function takeAccount(member: Member): 'member' {
     if (member.answer) drop(['passhintquestion', 'passhintanswer'])
     autofill(member)
@@ -95,7 +98,8 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
   }
 
   /**
-   * If no street was typed, takes the complete address from the account. A typed zip code may not match its street.
+   * If no street was typed, takes the complete address from the account, even if a zip code was typed: it must match
+   * the street.
    */
   function takeAddress({ homephone, ...address }: NonNullable<Member['address']> = {}): void {
     if (form.address) fillEmpty(address)
@@ -105,7 +109,9 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
 
   let lookedUp: Account = {}
 
-  /** Fills in the city and state that belong to a zip code or position, and removes those of the former one. */
+  /**
+   * Fills in the city and state that were found by zip code or by the device's position. Removes those found before.
+   */
   function fillCityAndState({ city, state }: Residence): void {
     const isElsewhere = !!state && state !== form.state
     drop((['city', 'state'] as const).filter((name) => isElsewhere || form[name] === lookedUp[name]))
@@ -141,8 +147,8 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
   }
 
   /**
-   * Puts a golfer into a place of the lineup. `id` is the id of the place or of the golfer who is there now. Returns
-   * false if there is no such place.
+   * Puts a golfer into a place of the lineup. `id` is the place's id ("B1") or the id of the golfer who is there now.
+   * Returns false if there is no such place.
    */
   function setPlayer(id: string | number, player: Player): boolean {
     const slot = form.roster?.find((slot) => sameId(slot.id, id) || sameId(slot.player?.id, id))
@@ -163,7 +169,7 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
     takeAccount,
     /** True if the server has accepted this e-mail address and password for a new account. */
     isAccepted: computed(() => !!form.email && accepted.value === credentials()),
-    /** True if any field has been filled. */
+    /** True if the visitor or member has filled in any field. */
     isStarted: computed(() => Object.values(form).some(Boolean)),
     hasPickedGolfers,
     /** True if the new team has a name or golfers. */
@@ -171,7 +177,7 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
   }
 })
 
-/** These fields are about the team; all others are about the account. */
+/** The fields of the sign-up form that are about the team. All others are about the account. */
 const ofTeam = ['teamname', 'roster', 'basket'] satisfies (keyof RegistrationForm)[] as string[]
 
 const filled = (record: object) => Object.fromEntries(Object.entries(record).filter(([, value]) => value))

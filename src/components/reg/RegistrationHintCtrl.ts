@@ -2,7 +2,7 @@ import { computed, watch, type Ref } from 'vue'
 import { trackSignUp } from './trackSignUp'
 import { useSignUp } from './useSignUp'
 
-/** The window "Security Question", for people who open an account. */
+/** The window "Security Question". It opens for new accounts if the question or its answer is missing. */
 export function RegistrationHintCtrl(open: Ref<boolean | undefined>, next: () => void) {
   const { form } = useSignUp()
   const isFilled = computed(() => !!form.passhintquestion && !!form.passhintanswer)
@@ -23,7 +23,7 @@ export function RegistrationHintCtrl(open: Ref<boolean | undefined>, next: () =>
     next()
   }
 
-  /** If the window was closed without its button, drops the typed answer. */
+  /** Deletes the typed answer if the visitor has closed the window without tapping its button. */
   function forget(): void {
     if (!isAnswered) delete form.passhintanswer
     isAnswered = false

@@ -86,7 +86,7 @@ test('a team is signed up even if its golfers can’t be saved, and the member s
   expect(useRegistrationService().getErrors()).toEqual(['A golfer is locked.'])
 })
 
-/** Answers each question for a card, until the returned function is called. */
+/** From now on, enters a card whenever the app asks for one. Call the returned function to stop this. */
 async function payByCard() {
   await usePaymentService().init()
   const card = { creditcardnumber: '4111111111111111', creditcardexp: '0539', creditcardverif: '111' }
@@ -101,7 +101,7 @@ test('a visitor who corrects their e-mail address after a lost reply doesn’t o
   const again = { code: 'C', store: 'Web', email: 'mary.smith@example.com' }
   expect(await signUp(again)).toMatchObject({ done: false })
   expect(server.world.sales).toHaveLength(1)
-  // The member was told about the first order. If they order again, they want a second team.
+  // The visitor was told that their first order was recorded. If they order again, they want a second team.
   expect(await signUp(again)).toMatchObject({ done: true })
   stop()
 })
@@ -128,7 +128,7 @@ test('a lost order with another e-mail address doesn’t prevent the next new te
   server.trouble.with = (path) => (path.includes('confirm') ? 'dropped' : undefined)
   await signUp({ code: 'C', store: 'Web' })
   server.trouble.with = undefined
-  // After three minutes, the lost order can't reach the game any more.
+  // After three minutes, the request that was lost can't reach the game any more.
   vi.useFakeTimers({ now: Date.now() + 200_000, toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   await useRegistrationService().check({ email: 'rowan@example.com', password: 'birdie18' })
@@ -137,7 +137,7 @@ test('a lost order with another e-mail address doesn’t prevent the next new te
   stop()
 })
 
-/** Restarts the app, with a visitor who isn't signed in. */
+/** Restarts the app. Nobody is signed in. */
 async function restart() {
   broadcast('app:paused')
   forgetListeners()

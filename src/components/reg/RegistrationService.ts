@@ -15,8 +15,8 @@ export const useRegistrationService = defineStore('RegistrationService', () => {
   const login = useLoginService()
 
   /**
-   * Signs in if there is an account with this e-mail address. Returns `undefined` if there is none, and rejects if
-   * the password is wrong.
+   * Signs in if there is an account with the typed e-mail address. Returns `undefined` if there is none, and rejects
+   * if the password is wrong.
    */
   async function check(
     { email, password }: { email?: string; password?: string },

@@ -2,7 +2,10 @@ import { onScreen } from '@/app/screen'
 import { useLoginService } from '@/components/login/LoginService'
 import { trackSignUp } from './trackSignUp'
 
-/** The controller of the two pages that end a sign-up: "closed" and "Access Restricted". */
+/**
+ * The controller of two pages for people who can't sign up: sign-ups are closed, or the game isn't allowed where they
+ * live.
+ */
 export function RegistrationUnavailableCtrl(page = 'unavailable') {
   onScreen({ shown: () => trackSignUp(page) })
   const isMember = useLoginService().isLoggedIn()

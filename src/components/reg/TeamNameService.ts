@@ -9,7 +9,7 @@ import { useGameService } from '@/components/game/GameService'
 
 const log = logger('TeamNameService')
 
-/** Suggests names for new teams. Each name is suggested only once. */
+/** Suggests names for new teams, which come from the server. Each name is suggested only once. */
 export const useTeamNameService = defineStore('TeamNameService', () => {
   const settings = useSettingsService()
   const cache = useCacheService()

@@ -17,9 +17,9 @@ const names = [
   'passhintanswer',
 ] satisfies (keyof RegistrationForm)[]
 
-/** Returns the account and the team's name as fields of the request. */
+/** Returns the request fields for the account and the new team's name. */
 export function accountFields(form: RegistrationForm): Params {
-  // Send the question only together with its answer. An answer without a question couldn't help a member who forgets
+  // Send the security question and its answer only together. One without the other couldn't help a member who forgets
   // the password.
   const hasHint = !!form.passhintquestion && !!form.passhintanswer
   const known = names

@@ -15,8 +15,8 @@ export function createEligibility() {
   let highStakes: boolean | undefined
 
   /**
-   * True if the package "Rada Duzedi" is for sale, or the member has a team with it. The answer is remembered;
-   * `force` checks again.
+   * True if the high stakes package "Rada Duzedi" is for sale, or the member has a team with it. The result is
+   * remembered; `force` checks again.
    */
   function isHighStakes(force = false): boolean {
     if (force) highStakes = undefined
@@ -24,7 +24,9 @@ export function createEligibility() {
     return highStakes ?? false
   }
 
-  /** `undefined` until the game or the phone's store has sent its offers. */
+  /**
+   * True if the high stakes package is for sale. `undefined` until the game or the phone's store has sent its offers.
+   */
   function sellsHighStakes(): boolean | undefined {
     const { packages } = terms()
     const products = payment.getProducts()
@@ -36,11 +38,13 @@ export function createEligibility() {
     return products.some(({ name }) => /\bRada Duzedi\b/i.test(name))
   }
 
-  /** True if people who live in `place` can't buy this package. Without a package: if they can't play at all. */
+  /**
+   * True if people who live in `place` can't buy the package `pack`. Without `pack`: true if they can't play at all.
+   */
   const isBlocked = (pack?: { code?: string } | false, place?: Residence | false): boolean =>
     !!place && isBarred(terms(), place, pack || undefined)
 
-  /** Rejects if the member can't buy this package. The error tells why. */
+  /** Rejects with the reason if the member can't buy this package. */
   async function canPurchase(sku: string, address: Residence | undefined = login.getMember()?.address) {
     const product = payment.getProducts().find(({ id }) => id.toLowerCase() === sku.toLowerCase())
     if (!product) throw new Error('Product not found.')

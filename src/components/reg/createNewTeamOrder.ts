@@ -19,10 +19,10 @@ const log = logger('RegistrationService')
 /** Orders a new team and saves its lineup. */
 export function createNewTeamOrder() {
   const login = useLoginService()
-  /** Errors about the lineup of a new team. The team itself exists. */
+  /** Why the new team's lineup couldn't be saved. The team itself exists. */
   const problems = ref<string[]>([])
 
-  /** Pays for the package and signs the team up. More taps do nothing while this is running. */
+  /** Pays for the package and creates the team. While this is running, further taps do nothing. */
   function register(
     form: RegistrationForm,
     order: Pick<CheckoutRequest, 'choice' | 'store' | 'direct' | 'check'>,
@@ -64,8 +64,8 @@ export function createNewTeamOrder() {
   }
 
   /**
-   * Asks the member whether to save the lineup again. Only the app knows the picked golfers, so otherwise the member
-   * would have to pick them again.
+   * Asks the member whether to save the new team's lineup again. It is saved only in the app, so otherwise they would
+   * have to pick their golfers again.
    */
   async function triesAgain(): Promise<boolean> {
     const loader = useLoaderService()

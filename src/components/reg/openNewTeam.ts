@@ -7,8 +7,8 @@ import { showNewTeam } from './showNewTeam'
 const log = logger('newTeam')
 
 /**
- * Call this when the member comes back from the web site. If they signed up a team there, opens it. Otherwise returns
- * false.
+ * Call this when the member comes back from the game's web site. If they have signed up a team there, opens it and
+ * returns true.
  */
 export async function openNewTeam(router: Router): Promise<boolean> {
   const login = useLoginService()

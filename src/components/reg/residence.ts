@@ -10,13 +10,15 @@ export interface Residence {
 
 type Terms = Pick<Registration, 'blocked' | 'restricted' | 'country'>
 
-/** Reads codes of states or countries, either from a list or from a text such as "WA, NV". */
+/** Returns codes of states or countries as a list. The server sends a list, or a text such as "WA, NV". */
 export const codesOf = (codes: string[] | string = []): string[] =>
   typeof codes === 'string' ? (codes.match(/[A-Z]{2}/g) ?? []) : codes
 
 const holds = (codes: string[] | string | undefined, code: unknown) => codesOf(codes).includes(String(code))
 
-/** True if people who live in this place can't buy the package. Without a package: if they can't play at all. */
+/**
+ * True if people who live in this place can't buy the package `pack`. Without `pack`: true if they can't play at all.
+ */
 export function isBarred(terms: Terms, { state, country }: Residence, pack?: { code?: string }): boolean {
   if (country && country !== 'US' && country !== 'CA') return !holds(terms.country, country)
   if (!state) return false

@@ -9,7 +9,7 @@ const spring = ['2026-02-25 12:00:00', '2026-04-05 12:00:00']
 const winter = ['2025-12-22 12:00:00', '2026-01-05 12:00:00']
 
 test.each([
-  // today, dates of sign-ups, current season, last season, next opening
+  // Columns: today, dates of sign-ups, current season, last season, month in which sign-ups open again.
   ['2026-02-10', none, 2025, 2025, 'March 2026'],
   ['2026-03-10', none, 2025, 2025, 'March 2026'],
   ['2026-06-10', none, 2026, 2026, 'March 2027'],

@@ -2,7 +2,7 @@ import { fullMonth } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
 import { useGameService } from '@/components/game/GameService'
 
-/** The dates between which people can sign up, and today's date on the server's clock. */
+/** Returns the dates between which people can sign up, and today's date on the server's clock. */
 function calendar() {
   const { parse, now } = useDateService()
   const { START_DATE, END_DATE } = useGameService().getDetails().registration ?? {}
@@ -12,7 +12,7 @@ function calendar() {
   return { today, start, end, year: today.getFullYear(), hasOpened: !!start && start < today }
 }
 
-/** If the server sends no dates, assume that a season begins in April. */
+/** The season to assume if the server sends no dates: a season begins in April. */
 const usualSeason = (today: Date) => today.getFullYear() - (today.getMonth() < 3 ? 1 : 0)
 
 export function thisSeason(): number {

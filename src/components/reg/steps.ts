@@ -10,15 +10,18 @@ const steps: [RegExp, Step][] = [
 /** Returns the step to which an address belongs. Pages such as the rules belong to no step. */
 export const stepOf = (path: string): Step | undefined => steps.find(([pattern]) => pattern.test(path))?.[1]
 
-/** The address of a step. Visitors and members have different ones. */
+/** Returns the address of a sign-up step. Visitors and members have different ones. */
 export const signUpAddress = (page: string, isMember: boolean): string =>
   `${isMember ? '/member' : ''}/reg/${page}`
 
-/** The address of the page "closed" or "Access Restricted". Visitors and members have different ones. */
+/**
+ * Returns the address of the page that says "sign-ups are closed" or "Access Restricted". Visitors and members have
+ * different ones.
+ */
 export const noticeAddress = (page: 'unavailable' | 'restricted', isMember: boolean): string =>
   `${isMember ? '/member' : '/auth'}/reg/${page}`
 
-/** True for all screens on the way to a new team, including those on which a visitor signs in. */
+/** True for all screens on the way to a new team, including the visitors' screens before it, such as "Sign In". */
 export const leadsToTeam = (path: string) => /^\/(auth|reg|member\/reg)\//.test(path)
 
 const isSignUp = (path: string) => /\/reg(\/|$)/.test(path)
@@ -27,15 +30,16 @@ interface Visit {
   from: string
   to: string
   isMember: boolean
-  /** See `isStarted` and `hasTeam` in `RegistrationFormService`. */
+  /** The visitor has filled in any field of the sign-up form. */
   isStarted: boolean
   hasTeam: boolean
 }
 
-/** True if going to this address would end the sign-up and lose the form. */
+/** True if opening the address `to` would end the sign-up and lose what was typed. */
 export function leavesSignUp({ from, to, isMember, isStarted, hasTeam }: Visit): boolean {
   if (isMember) return /^\/auth\/reg(\/|$)/.test(to) || (hasTeam && !isSignUp(to))
-  // A visitor can look at the other tabs. The start page keeps the form meanwhile.
+  // Before the first step, visitors can switch between the tabs. The start page of the sign-up keeps its form
+  // meanwhile.
   const isBeside = from.startsWith('/auth/') && to.startsWith('/auth/')
   return isStarted && !isSignUp(to) && !isBeside
 }

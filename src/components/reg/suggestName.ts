@@ -4,7 +4,7 @@ import { useTeamNameService } from './TeamNameService'
 
 const log = logger('suggestName')
 
-/** In debug mode, gets a team name from the server, so that testers don't have to type one. */
+/** Gets a team name from the server, so that testers don't have to type one. Only in debug mode. */
 export async function suggestName(): Promise<string | undefined> {
   const { debug, online } = useSettingsService()
   if (!debug || !online) return undefined

@@ -2,7 +2,7 @@ import { state as stateName } from '@/components/layout/form/formatters'
 
 export const LONGEST = 40
 
-/** Returns why a team can't have this name, or an empty text if it can. */
+/** Returns why a team can't have the name, or an empty text if it can. */
 export function nameProblem(name = ''): string {
   const tidy = tidyName(name)
   if (!tidy) return 'No team name provided.'

@@ -17,12 +17,12 @@ export function useAccountCheck() {
   const login = useLoginService()
   const registration = useRegistrationFormService()
   const form = registration.getDetails()
-  /** The fields that the server has refused. They are marked in the form. */
+  /** The names of the fields that the server has refused. The form marks them. */
   const invalid = ref<Record<string, true>>({})
 
   /**
-   * Returns "member" if the account exists; the person is then signed in. Returns "new" if the order will open an
-   * account. Returns `undefined` if the server refused; the person has then seen a notice.
+   * Returns "member" if the account exists: the person is now signed in. Returns "new" if the order will create the
+   * account. Returns `undefined` if the server has refused: the person has seen a notice.
    */
   async function checkAccount(visit: AbortSignal): Promise<'member' | 'new' | undefined> {
     const former = login.getMember()?.id

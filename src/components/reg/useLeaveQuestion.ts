@@ -10,7 +10,7 @@ import { useRegistrationFormService } from './RegistrationFormService'
 import { leadsToTeam, leavesSignUp } from './steps'
 import { trackSignUp } from './trackSignUp'
 
-/** Asks before a member leaves a sign-up and loses the form. Returns the function for the button "Cancel". */
+/** Asks before somebody leaves a sign-up and loses what they typed. Returns the function for the button "Cancel". */
 export function useLeaveQuestion(): () => Promise<void> {
   const router = useRouter()
   const goUp = useGoUp()
@@ -50,12 +50,12 @@ export function useLeaveQuestion(): () => Promise<void> {
       const visit = { from: from.path, to: to.path, isMember, isStarted, hasTeam }
       if (!visible || !leavesSignUp(visit)) return true
       if (!(await giveUp())) return false
-      // The visitors' start page isn't for signed-in members. Open My Teams instead.
+      // Signed-in members can't use the visitors' start page. Open My Teams instead.
       return isMember && to.path.startsWith('/auth/reg') ? { path: '/member/teams', replace: true } : true
     }),
   )
 
-  // If there is no earlier screen, the phone's back button would close the app and lose the form. Ask first.
+  // If there is no earlier screen, the phone's back button would close the app and lose the sign-up form. Ask first.
   onBackButton(backPriority.screen, (next) => {
     if (login.isLoggedIn() || !registration.isStarted || window.history.state?.back) next()
     else void cancelRegistration()

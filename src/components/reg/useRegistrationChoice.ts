@@ -6,7 +6,7 @@ import type { GolferChoice } from '@/components/player/pages/golferChoice'
 import { CAP, leftFor, totalOf } from '@/components/player/salaryCap'
 import { useRegistrationFormService } from './RegistrationFormService'
 
-/** Lets the lists and pages of golfers fill a place in a new team's lineup. */
+/** Lets the member pick a golfer for the new team, on the same lists and pages that are used for trades. */
 export function useRegistrationChoice(): GolferChoice {
   const { address, params } = usePlace()
   const goUp = useGoUp()

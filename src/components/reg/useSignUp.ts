@@ -1,27 +1,29 @@
 import { inject, type InjectionKey, type Ref } from 'vue'
 import type { RegistrationForm } from './RegistrationFormService'
 
-/** What the frame of a sign-up provides to the steps inside it. */
+/** Data and functions that all steps of a sign-up share. The frame around them provides these. */
 export interface SignUp {
   form: RegistrationForm
   /** The year of the season for which people can sign up now. False if sign-ups are closed. */
   isRegistration: Readonly<Ref<number | string | false>>
   /** True if golfers can be picked now. Otherwise the new team gets only a name. */
   hasPicks: Readonly<Ref<boolean>>
-  /** Which steps are complete. */
+  /** True for each step that is complete. */
   steps: Readonly<{ account: boolean; team: boolean }>
   /**
-   * Opens the next step. Visitors can go back to the page before. For somebody who has just signed in, the new page
-   * replaces it.
+   * Opens the next step. Visitors can go back to the step before. For signed-in members the next step replaces it.
    */
   open(address: string): Promise<unknown>
   /** Opens "Set Lineup", or "Set Team Name" if no golfers can be picked now. */
   toTeam(): Promise<unknown>
-  /** Reads the game's calendar again. If the current step is no longer possible, opens another screen. */
+  /**
+   * Checks again if people can sign up and pick golfers now. If the current step is no longer possible, opens another
+   * screen.
+   */
   readCalendar(): void
-  /** True if golfers were picked but trading has ended since then. The game would refuse them. */
+  /** True if the member has picked golfers but trading has ended since then. The game would refuse the lineup. */
   hasLatePicks(): boolean
-  /** Ends the sign-up and opens My Teams or the sign-in. If the form would be lost, asks first. */
+  /** Ends the sign-up and opens My Teams or "Sign In". If anything was typed, asks first. */
   cancelRegistration(): Promise<void>
 }
 

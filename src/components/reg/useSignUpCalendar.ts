@@ -13,14 +13,14 @@ const log = logger('RegistrationCtrl')
 const RETRY = 10_000
 
 /**
- * Tells what a new team can do at the moment: sign up, pick golfers. This is checked again whenever the calendar
- * changes, and `hasRead` is called each time.
+ * Tells whether people can sign up and pick golfers at the moment. Calls `hasRead` after each check, so that the
+ * sign-up can leave steps that are no longer possible.
  */
 export function useSignUpCalendar(hasRead: () => void) {
   const game = useGameService()
   const isRegistration = ref(openSeason())
   const canChangeTeam = ref(game.isChangeTeam() === true)
-  /** False if the server has no golfers yet, which happens before a season. */
+  /** False if the server has no golfers yet, as before a season. */
   const hasGolfers = ref(true)
   let hasFoundGolfers = false
 
@@ -42,7 +42,7 @@ export function useSignUpCalendar(hasRead: () => void) {
   }
 
   const isCanceled = ref(false)
-  /** False until the calendar has loaded. Until then, no screen may say that sign-ups are closed. */
+  /** True once the game's calendar has loaded. Before that, no screen may say that sign-ups are closed. */
   const isKnown = computed(() => !!game.getDetails().url || isCanceled.value)
 
   async function loadCalendar(): Promise<void> {

@@ -12,13 +12,13 @@ import { trackSignUp } from './trackSignUp'
 import { useAccountCheck } from './useAccountCheck'
 import { useSignUp } from './useSignUp'
 
-/** The form on the start page. If the address or the security question is missing, a window asks for it. */
+/** The form on the sign-up's start page. If the address or the security question is missing, a window asks for it. */
 export function useStartForm() {
   const { isBlocked, findDevicePlace } = useRegistrationService()
   const { fillCityAndState } = useRegistrationFormService()
   const { open, toTeam } = useSignUp()
   const { form, invalid, checkAccount } = useAccountCheck()
-  /** Which of the two windows is open. */
+  /** True for the window that is open: "Address Needed" or "Security Question". */
   const asks = reactive({ address: false, question: false })
 
   async function signUp(visit: AbortSignal): Promise<void> {
@@ -34,8 +34,8 @@ export function useStartForm() {
       const isTurnedAway = await isBarred(account)
       if (visit.aborted) return
       if (isTurnedAway) await open(noticeAddress('restricted', account === 'member'))
-      // `isBarred` has found no barred place, so a barred state in the form comes from the list. Maybe the visitor
-      // chose it by mistake. Let them choose again.
+      // The zip code and position are allowed, so the visitor has chosen a wrong state from the list, or none. Ask
+      // for the address.
       else if (account === 'new' && (!form.state || isBlocked(false, form))) asks.address = true
       else await next()
     } catch (reason) {
@@ -45,8 +45,8 @@ export function useStartForm() {
   }
 
   /**
-   * The app was closed before the reply to an earlier order arrived. Show the member's teams, so that they don't pay
-   * twice.
+   * The app was closed before the reply to an earlier order for a new team arrived. Show the member's teams, so that
+   * they don't pay twice.
    */
   async function showTeam(): Promise<void> {
     await open('/member/teams')
@@ -54,8 +54,8 @@ export function useStartForm() {
   }
 
   /**
-   * True if this person can't play because of where they live or where the device is. Members are checked by the
-   * address in their account, visitors by zip code.
+   * True if the person can't play because of where they live or where the device is. Home is the address in a
+   * member's account, or the place of a visitor's zip code.
    */
   async function isBarred(account: 'member' | 'new'): Promise<boolean> {
     const home = account === 'new' ? await placeOfZip() : form

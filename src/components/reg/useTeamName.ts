@@ -26,7 +26,7 @@ export function useTeamName() {
     },
   })
 
-  /** Saves the name that is shown. If the field is empty, saves the suggestion. */
+  /** Saves the name in the field. If the field is empty, saves the suggested name. */
   function settle(): void {
     isEditing.value = false
     form.teamname = tidyName(name.value) || proposal.value

@@ -14,7 +14,10 @@ export function useWebRegistration() {
   const busy = ref(false)
   const path = () => `${getDetails().url ?? ''}/register/`
 
-  /** Opens the web site. When the member comes back, opens their new team. Returns false if there is none. */
+  /**
+   * Opens the sign-up on the web site. When the member comes back, opens their new team. Returns false if there is
+   * none.
+   */
   async function onlinePurchase(): Promise<boolean> {
     trackSignUp('online')
     await visitWebsite(path(), busy)

@@ -26,7 +26,7 @@ beforeEach(() => {
 })
 afterEach(() => usePaymentService().getStore()?.rest())
 
-/** Opens the screen of this team on a phone with a store, or in a browser. */
+/** Opens the screen "Upgrade" for this team, on a phone with a store or in a browser. */
 async function open(user: string, teamId: string, kind: PhoneKind | 'browser', store = {}) {
   phone = kind === 'browser' ? undefined : installPhone(kind, { store })
   game = await playAs(user, teamId, 'trading')
@@ -95,7 +95,7 @@ it('Benchsafe is neither offered nor charged again, wherever the member bought i
   const screen = await open('rich', '1519', 'google')
   const { offer } = screen
   offer.chooseAddon('14')
-  // Bought on another device.
+  // The member buys Benchsafe for the team on another device.
   game.world.teams.get('1519')!.protected = true
   await pay(screen)
   expect([notices, sold()]).toEqual([['Already owned: Benchsafe'], []])
@@ -167,7 +167,7 @@ it.each([
 
 it.each([
   ['google', ['Benchsafe'], true],
-  // In a browser, trades are paid by card. A store's reviewer must not see that.
+  // In a browser, members pay for trades by card. People who review the app for a store must not see that.
   ['browser', [], false],
 ] as const)('a store’s reviewer on %s can buy %j', async (kind, addons, hasTrades) => {
   const { offer } = await open('reviewer', '1530', kind)

@@ -23,7 +23,7 @@ import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
 const log = logger('UpgradeTeamCtrl')
 
-/** Sells a better package, add-ons and trades for one team. */
+/** The screen that sells a better package, add-ons and trades for one team. */
 export function UpgradeTeamCtrl() {
   const { teamId = '' } = usePlace().params
   const router = useRouter()
@@ -43,7 +43,8 @@ export function UpgradeTeamCtrl() {
     offers() {
       const { package: packages, addon: addons, trades } = terms.value
       const offers = offersFor('upgrade', { packages, addons, trades })
-      // Other teams already have everything that a package or the member's season pass gives.
+      // Offer packages only to teams that lack something. The others have all that a package or the season pass
+      // gives.
       return needsUpgradePackage(team.value) ? offers : { ...offers, packages: [] }
     },
     promoType: 'upgrade',
@@ -67,7 +68,7 @@ export function UpgradeTeamCtrl() {
 
   // ------------------------------------------------------------- paying
 
-  /** Throws the reason if the member can't buy this, before anything is paid. */
+  /** Throws the reason if the member can't buy what they have chosen. Runs before they pay. */
   async function check({ package: pack }: Choice): Promise<void> {
     if (!pack && needsUpgradePackage(team.value)) throw new Error('No upgrade option selected')
     if (!pack?.price) return
@@ -92,7 +93,7 @@ export function UpgradeTeamCtrl() {
     await router.replace(`${home(!!game.isScoring() && !game.isTrading())}${number}`)
   }
 
-  /** Without a cart, a tap on an offer buys it at once. */
+  /** Call this after a tap on an offer. On screens without a cart, the tap buys the offer at once. */
   function buy(): void {
     if (!offer.isCart) void pay(offer.totals.price ? offer.ways[0] : undefined)
   }
@@ -127,7 +128,7 @@ export function UpgradeTeamCtrl() {
     shown: () => track(),
   })
   listen('event:payment', () => load())
-  // An upgraded team gets a different offer.
+  // Load the offers again if upgrades open or close, or if the team gets a new package or Benchsafe.
   watch([() => config.isUpgrade, () => team.value?.code, () => team.value?.protected], () => load())
 
   return {
@@ -143,7 +144,7 @@ export function UpgradeTeamCtrl() {
       () => offer.ways.length > 0 && (!!basket.value.promo || count(terms.value.promos) > 0),
     ),
     needsPackage: computed(() => needsUpgradePackage(team.value)),
-    /** The app has nothing to sell for this team. The web site and customer service do. */
+    /** True if the app has nothing to sell for this team. The screen then names the web site and the phone number. */
     isElsewhere: computed(() => {
       if (status.value === 'loading') return false
       const { packages, addons, hasTrades } = offer

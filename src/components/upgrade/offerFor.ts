@@ -1,15 +1,15 @@
 import { isActive, isBasic, refreshesAfterScoring, seesLiveScores } from '@/components/login/access'
 import type { Purchase } from '@/components/payment/types'
 
-/** Decides on text and picture of an upgrade offer. */
+/** What the app offers to a team. Text and picture of the offer depend on it. */
 export type OfferKind = 'live' | 'premium' | 'seasonpass' | 'benchsafe'
 
 interface Customer {
   team: { code?: string; protected?: boolean }
-  /** The member holds a Season Pass. */
+  /** True if the member has a season pass. */
   hasPass: boolean
   hasLive: boolean
-  /** The store sells Benchsafe, and this screen can offer it. */
+  /** True if the phone's store sells Benchsafe and the current screen may offer it. */
   sellsBenchsafe: boolean
 }
 
@@ -19,12 +19,12 @@ export function offerFor({ team, hasPass, hasLive, sellsBenchsafe }: Customer): 
   return hasLive ? 'live' : 'premium'
 }
 
-/** Whether this team can use a purchase that isn't applied to any team yet. */
+/** True if this team can use a purchase that hasn't been given to any team yet. */
 export function canApply({ id, name }: Purchase, team: Customer['team']): boolean {
   if (id.startsWith('R')) return /\bupgrade\b/i.test(name) && (!isActive(team) || refreshesAfterScoring(team))
   return id.startsWith('A') && name === 'Benchsafe' && seesLiveScores(team) && !team.protected
 }
 
-/** Returns 1 to 9. Pictures 7 to 9 are for Benchsafe. */
+/** Returns the number of the offer's picture, 1 to 9. Pictures 7 to 9 are for Benchsafe. */
 export const pictureFor = (kind: OfferKind, variant: number): number =>
   kind === 'benchsafe' ? 7 + ((variant - 1) % 3) : variant

@@ -23,14 +23,14 @@ const log = logger('UpgradeOffer')
 
 export interface Offer {
   kind: OfferKind
-  /** The member has paid for it and can apply it to this team. */
+  /** Set if the member has already paid for the upgrade. The offer then asks whether this team should get it. */
   purchase?: Purchase
-  /** 1 to 9, see `OfferPicture`. */
+  /** Number of the picture, 1 to 9. `OfferPicture` draws it. */
   picture: number
 }
 
 /**
- * The upgrade offer of a screen inside a team's frame. `UpgradeOffer.vue` shows it. Links in the screen's notices can open
+ * Offers an upgrade on a team's screen. `UpgradeOffer.vue` shows the offer. Links in the screen's notices can open
  * it, or call customer service.
  */
 export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, speaksOfBenchsafe = false) {
@@ -42,8 +42,8 @@ export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, speaksOfBen
   const isOffered = computed(() => !!config.isUpgrade && !isReviewing.value)
 
   /**
-   * Whether the team would see more of this period after an upgrade. `week` is 0 and `current` false when there is
-   * none.
+   * True if the team would see more after an upgrade. `week` is the period on the screen, or 0. `current` is the
+   * current period, or false if there is none.
    */
   const opensMore = (week: number, current: number | false) => {
     const waits = refreshesAfterScoring(team.value) && !(week && current)
@@ -64,7 +64,7 @@ export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, speaksOfBen
     track('prompt')
   }
 
-  /** Asks whether to apply a store purchase to this team. */
+  /** Asks whether this team should get something that the member has bought in the phone's store. */
   const offerPurchase = (purchase: Purchase) => show(purchase.id.startsWith('A'), purchase)
 
   function answer(wanted: boolean): void {
@@ -84,7 +84,8 @@ export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, speaksOfBen
       if (confirmation) $flash.success(`Team upgraded. Confirmation #${saleNumber(confirmation)}`)
       track(`confirmation${id ? `/${id}` : ''}`)
     } catch (reason) {
-      // The upgrade went through, but the member has signed out meanwhile. A notice would reach the next member.
+      // The upgrade has worked, but the member has signed out meanwhile. Show no notice, because the next member
+      // would see it.
       if (reason instanceof Outdated) return
       log.warn('Not upgraded:', reason)
       $flash.error('Upgrade failed. Please try again later.')

@@ -60,7 +60,7 @@ export function RegistrationPackageCtrl() {
     },
   })
 
-  /** True if the member can't buy any package because of where they live. */
+  /** True if the member can't buy any package, because they live in the wrong state or country. */
   function isBarred(): boolean {
     const isListed = ({ id }: PackageRecord) => offer.packages.some((row) => sameId(row.offer.id, id))
     const others = terms.value.packages?.filter((pack) => !isListed(pack)) ?? []
@@ -68,7 +68,9 @@ export function RegistrationPackageCtrl() {
     return !canChoose && others.length > 0 && others.every((pack) => registration.isBlocked(pack, form))
   }
 
-  /** Throws if trading has ended. This can happen while the member chooses a package or types a card. */
+  /**
+   * Throws if trading has ended since the member picked golfers. The game would refuse the lineup after the payment.
+   */
   function checkTrading(): void {
     if (hasLatePicks()) throw new Error('Lineup selection has ended.')
   }
@@ -83,10 +85,10 @@ export function RegistrationPackageCtrl() {
     }
     if (done && sale) return welcome(sale)
     void offer.checkPromo()
-    // The order has opened the visitor's account, but the game has refused the team. Continue in the frame for
-    // members.
+    // The game has opened the visitor's account but refused the team, so they are signed in now. Continue on the
+    // members' address of this screen.
     if (login.isLoggedIn() && address === '/reg/package') await router.replace('/member/reg/package')
-    // The game may have refused the order because sign-ups have closed. Check that now.
+    // Maybe the game has refused the order because sign-ups have closed. Check that now.
     readCalendar()
     void game.load().catch(() => undefined)
   }
@@ -101,7 +103,7 @@ export function RegistrationPackageCtrl() {
     /** True if the member has paid but the game has refused the team's name. They only need another name. */
     isPaid: computed(() => useOrderBook().hasPaidTeam),
     hasPromo: computed(() => !!form.basket?.promo || count(terms.value.promos) > 0),
-    /** The states in which high stakes packages can't be sold. Empty if there is no such package. */
+    /** The states in which the high stakes package can't be sold. Empty if the screen doesn't offer this package. */
     restricted: computed(() =>
       offer.packages.some((row) => isRadaDuzedi(row.offer)) ? codesOf(terms.value.restricted) : [],
     ),

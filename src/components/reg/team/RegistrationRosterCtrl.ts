@@ -33,7 +33,7 @@ export function RegistrationRosterCtrl() {
   const roster = computed(() => form.roster ?? [])
   const check = computed(() => checkLineup({ roster: roster.value }))
   const total = computed(() => totalOf(roster.value))
-  /** The tapped place. It shows a spinner until the next screen opens. */
+  /** Id of the tapped place in the lineup. It shows a spinner until the next screen opens. */
   const activated = ref<string>()
 
   const rows = computed(() =>
@@ -44,7 +44,9 @@ export function RegistrationRosterCtrl() {
     }),
   )
 
-  /** Which hint to show: it tells the member what to do next. */
+  /**
+   * The hint that is shown. It tells new members what to do next: name the team, pick golfers, or use the salary cap.
+   */
   const hint = computed(() => {
     if (name.isEditing.value) return undefined
     if (!name.isSet.value) return 'name'
@@ -52,7 +54,7 @@ export function RegistrationRosterCtrl() {
     return total.value < 35 ? 'cap' : undefined
   })
   /**
-   * Whether to keep space for hints. Decided when the screen opens, so that the lineup doesn't move when the last
+   * True if the screen keeps space for hints. Decided when it opens, so that the lineup doesn't move when the last
    * hint disappears.
    */
   const hasHints = ref(true)
@@ -62,7 +64,7 @@ export function RegistrationRosterCtrl() {
     openTapped(router, page, () => (activated.value = undefined))
   }
 
-  /** Resolves when golfers who have started to play are marked as locked. */
+  /** Resolves when the golfers who have started to play are marked as locked. */
   let locked: Promise<void>
 
   onScreen({
@@ -72,7 +74,7 @@ export function RegistrationRosterCtrl() {
       locked = lockGolfers(form.roster.flatMap(({ player }) => player ?? []))
     },
     async shown() {
-      // No golfers can be picked now, so the frame is about to open "Set Team Name".
+      // No golfers can be picked now. The frame is about to open the step "Set Team Name" instead.
       if (!hasPicks.value) return
       trackSignUp('team', 'Team Name')
       await locked

@@ -25,7 +25,7 @@ export function RegistrationTeamCtrl() {
   const calendar = ref(readCalendar())
   listen('event:game', () => (calendar.value = readCalendar()))
 
-  /** When golfers can be picked, for example "Thursday, January 4 at 5 PM". */
+  /** When the member can start to pick golfers, for example "Thursday, January 4 at 5 PM". */
   const opening = computed(() => {
     const { opens } = calendar.value
     const date = typeof opens === 'string' && useDateService().localize(opens)
@@ -45,7 +45,7 @@ export function RegistrationTeamCtrl() {
     },
   })
 
-  /** The name that the server suggests, until the member accepts it. */
+  /** The team name that the server has suggested. `undefined` once the member has accepted it. */
   let suggested: string | undefined
 
   async function suggest(): Promise<void> {
