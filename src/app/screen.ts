@@ -11,7 +11,7 @@ import { isShownKey, placeKey } from './usePlace'
 
 let moving: Promise<void> = Promise.resolve()
 
-/** View areas call this with each transition, so that screens learn when it has ended. */
+/** `ViewArea` calls this with each transition, so that screens learn when it has ended. */
 export function reportTransition(ended: Promise<void>): void {
   moving = Promise.all([moving, ended]).then(() => undefined)
 }

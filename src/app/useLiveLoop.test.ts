@@ -14,7 +14,7 @@ beforeEach(async () => {
   return () => vi.useRealTimers()
 })
 
-/** Shows a cached screen whose loop waits a minute between two passes. */
+/** Shows a cached screen that refreshes once a minute. */
 function showScreen(pass: (entered: boolean, isCurrent: () => boolean) => unknown = () => {}, options = {}) {
   const passes = vi.fn(pass)
   const visible = ref(true)

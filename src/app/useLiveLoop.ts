@@ -18,27 +18,27 @@ const AWAKE = 300_000
 
 export interface LoopOptions<Result> {
   /**
-   * One pass: asks the server and shows what is new. `entered` is true for the first pass since the screen came
-   * into view. `isCurrent()` turns false when the screen has gone, the app pauses or another pass has begun: a
-   * pass of several requests then ends early.
+   * Refreshes the screen: asks the server and shows what is new. `entered` is true for the first refresh since the
+   * screen came into view. `isCurrent()` turns false when the screen has gone, the app pauses or another refresh has
+   * begun: a refresh with several requests then ends early.
    */
   pass(entered: boolean, isCurrent: () => boolean): Result | Promise<Result>
   /**
-   * Milliseconds until the next pass; undefined for no further pass until the screen is shown again, the app
-   * wakes up or `run()` is called. `result` is undefined after a pass that failed. `batteryFactor` is 2 on a low
+   * Returns the milliseconds until the next refresh; `undefined` for none until the screen is shown again, the app
+   * wakes up or `run()` is called. `result` is `undefined` after a refresh that failed. `batteryFactor` is 2 on a low
    * battery, else 1: multiply waits by it, but not those that end at a fixed time.
    */
   wait(result: Result | undefined, batteryFactor: number): number | undefined | Promise<number | undefined>
   /** Another condition for running, for example that the member is signed in. */
   allowed?(): boolean
-  /** Keeps the display on while the next pass is less than five minutes away. */
+  /** Keeps the display on while the next refresh is less than five minutes away. */
   keepsAwake?: boolean
   /** Called when the battery is nearly empty: from now on the screen isn't kept up to date. */
   onBatteryCritical?(): void
 }
 
 /**
- * Keeps a screen up to date with one timer: a pass when the screen comes into view, then one after each wait. Stops
+ * Keeps a screen up to date with one timer: refreshes it when it comes into view, and again after each wait. Stops
  * while the screen is out of sight, the app paused or offline, or the battery nearly empty, and goes on afterwards.
  * Call it in the setup of a screen or frame.
  */
@@ -46,7 +46,10 @@ export function useLiveLoop<Result = void>(options: LoopOptions<Result>) {
   const { pass, wait, allowed = () => true, keepsAwake = false, onBatteryCritical } = options
   const settings = useSettingsService()
   const display = createWakeLock()
-  /** The current wait in ms; undefined while a pass runs or none is planned. */
+  /**
+   * The time between the last refresh and the next one, in ms. `undefined` during a refresh, or if no other is
+   * planned.
+   */
   const waiting = shallowRef<number>()
   let timer: ReturnType<typeof setTimeout> | undefined
   let isShown = false

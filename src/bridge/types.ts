@@ -56,7 +56,7 @@ export type Stop = () => void
 export interface PlatformFacts {
   /** "ios", "android", "windows" or "web". */
   name: string
-  /** Runs inside the app's native shell. */
+  /** True in the installed app, false in a browser. */
   native: boolean
   version: string
   model: string
@@ -258,7 +258,7 @@ export interface PushMessage {
   vibrate?: boolean | number | number[]
   /** True if it arrived while the app was in front, false if the member opened it. */
   foreground?: boolean
-  /** The screen or web address that it opens. */
+  /** The screen or web address that the message opens. */
   action?: string
   android_channel_id?: string
   notId?: string | number
@@ -352,7 +352,7 @@ export interface ToastFacility {
 /** Shows documents in other apps. */
 export interface DocumentFacility {
   canOpen(address: string): Promise<boolean>
-  /** Downloads and shows it. An error message ends in ": #<status> <CODE>". */
+  /** Downloads the document and shows it. An error message ends in ": #<status> <CODE>". */
   open(address: string): Promise<void>
 }
 
@@ -384,8 +384,8 @@ export interface Billing {
    */
   start(products: string[], delivered: (purchase: StorePurchase) => void): Promise<StoreProduct[] | undefined>
   /**
-   * Resolves when the member has paid or closed the store's window. Run only one purchase at a time. Rejects only if
-   * `start` hasn't been called.
+   * Resolves when the member has paid or closed the store's window, or when the purchase has failed. Call `start`
+   * first, and run only one purchase at a time.
    */
   buy(product: string, quantity?: number, member?: string): Promise<Bought>
   /**

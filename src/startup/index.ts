@@ -14,7 +14,7 @@ import { stylePlatform } from './stylePlatform'
 /** Starts the services. Runs after the bridge is open and before the first screen. */
 export function startUp(): void {
   configureAds()
-  // Must come before the settings service, which starts on the same signal.
+  // Both `stylePlatform` and the settings service start when the phone is ready. The page must be styled first.
   void bridge().signals.ready.then(stylePlatform)
   const settings = useSettingsService()
   const game = useGameService()

@@ -36,7 +36,7 @@ type AnyStore = Store | null | undefined
 /** Data that the app keeps between launches, in named stores. Services open theirs with `openStore`. */
 export const useCacheService = defineStore('CacheService', () => {
   const open = new Map<string, Store>()
-  /** Stores from which old entries are removed, with the time of the last clean-up. */
+  /** Cache stores that are cleaned of old entries, with the time of the last clean-up. */
   const tidied = new Map<string, number>()
   const own = initialize('cache')
   /** Entries that were marked as expired early: the time of marking, by store and key. */
@@ -184,7 +184,10 @@ export const useCacheService = defineStore('CacheService', () => {
     log.debug(`[CACHE:${store.name}] Cleaned up: ${removed.length} entries removed`)
   }
 
-  /** Empties all stores of the app, including closed ones. Entries that exist only on this phone are kept. */
+  /**
+   * Empties all cache stores, also those that the app hasn't opened since its launch. Entries that exist only on this
+   * phone are kept.
+   */
   function reset(): void {
     removeAllStores((name, key) => storeOptions(name).spares?.test(key) ?? false)
     for (const store of open.values()) store.forget(null)

@@ -137,7 +137,10 @@ export class Store {
   }
 }
 
-/** Empties all stores of the app, including closed ones, except for the entries that `spares` selects. */
+/**
+ * Empties all cache stores, also those that the app hasn't opened since its launch. Keeps the entries that `spares`
+ * selects.
+ */
 export function removeAllStores(spares: (name: string, key: string) => boolean): void {
   for (const item of storedItems()) {
     if (!item.startsWith(ROOT)) continue

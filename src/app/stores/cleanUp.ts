@@ -38,7 +38,8 @@ export function cleanUp(store: Store, { isExpired, spares, room = 0 }: Choice): 
   })
   if (missing <= 0) return removed
 
-  // Keep expired entries even now, since the member sees them while offline. Fresh ones can be requested again.
+  // There is still too little room, so remove fresh entries, which can be requested again. Keep the expired ones,
+  // since the member sees them while offline.
   const fresh = used
     .filter((entry) => entry.expires !== undefined && !isExpired(entry.key))
     .sort((a, b) => a.expires! - b.expires! || a.accessed - b.accessed)

@@ -33,7 +33,7 @@ export function inAppBrowserFacility(platform: string): InAppBrowserFacility {
           'urlChangeEvent',
           ours(({ url }) => {
             clearTimeout(failing)
-            // The first event is for the requested page, which reports when it has loaded.
+            // Skip the first event: it is for the requested page, which is reported when it has loaded.
             if (started) loadStart.tell(url)
             started = true
           }),

@@ -19,7 +19,7 @@ export function systemBrowserFacility(): SystemBrowserFacility {
 
   return {
     async openView(address, on) {
-      // Only one view can be open, and its events have no id.
+      // Only one page can be open, and its events don't name it. So stop listening for the previous page.
       stopListening()
       listening = [
         subscription(Browser.addListener('browserPageLoaded', () => on.loaded?.())),

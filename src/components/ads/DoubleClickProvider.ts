@@ -22,9 +22,9 @@ export const DoubleClickProvider = {
   simplifiedURLTags: false,
   /** Seconds between refreshes of all slots; 0 for never. */
   refreshInterval: 0,
-  /** Request the conversion pixel before each banner. */
+  /** Request the ad vendor's tracking pixel before each banner. */
   trackingCookie: false,
-  /** Options for the vendor's page script. */
+  /** For the vendor's page script: hide empty slots, center the banners, request all banners at once. */
   collapses: false,
   centers: false,
   singleRequest: true,

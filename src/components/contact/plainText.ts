@@ -8,5 +8,5 @@ export const plainText = (text: string): string =>
     .replace(/[^\t\n\r -~]/g, '')
     .trim()
 
-/** A check for fields that would otherwise arrive empty. */
+/** Refuses a text that has none of the characters that the mail system takes: it would arrive empty. */
 export const isWritable = (text: string) => (plainText(text) ? '' : 'Please use letters from A to Z')

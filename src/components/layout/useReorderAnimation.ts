@@ -2,7 +2,7 @@ import { nextTick, watch } from 'vue'
 import { scrollerOf, reducesMotion } from '@/app/transitions'
 import { isOwn, rowsOf, topOf } from './scrollToRow'
 
-/** Milliseconds. */
+/** Milliseconds that a row needs to slide to its new place. */
 const DURATION = 500
 
 /**

@@ -10,7 +10,8 @@ const topOf = (element: Element) => element.getBoundingClientRect().top
  * screen, new entries appear and push the others down.
  */
 export const vKeepPlace: Directive<HTMLElement> = {
-  // Some browsers do this by themselves, but iPhones don't. Turn it off, so that it isn't done twice.
+  // Some browsers keep the entries in place by themselves, but iPhones don't. Turn that off, or the list would scroll
+  // twice as far.
   beforeMount: (list) => void (list.style.overflowAnchor = 'none'),
   beforeUpdate(list) {
     held.delete(list)

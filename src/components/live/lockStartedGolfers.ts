@@ -11,7 +11,7 @@ export interface Started {
 
 /** A golfer, or a place in a lineup that can be locked. */
 export interface Lockable extends Partial<Pick<Player, 'id' | 'team' | 'locked'>> {
-  /** The golfer whom the server has in this place; false for an empty place. */
+  /** The golfer in this place of the saved lineup; false if the place is empty there. */
   original?: Pick<Player, 'id' | 'team'> | false
 }
 

@@ -29,7 +29,7 @@ export interface ReportSituation {
 }
 
 interface Reload {
-  /** ms from now */
+  /** Load the report after this many ms. */
   after: number
   /** Ask the server even if the stored report is fresh. */
   force: boolean

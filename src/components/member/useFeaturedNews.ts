@@ -44,7 +44,7 @@ export function useFeaturedNews() {
     void loadNews()
   }
 
-  /** Articles seen here don't count as unread. */
+  /** The member has seen this article on My Teams, so it and older ones no longer count as unread. */
   function markRead({ id }: NewsArticle): void {
     if (count(settings.get('player-news')) >= count(id)) return
     settings.set('player-news', id)
@@ -56,7 +56,7 @@ export function useFeaturedNews() {
     return featured.length ? featured : news.value.slice(0, 5)
   })
 
-  /** For the side pane. The top story is already shown on the left. */
+  /** The news in the side pane. The top story is left out, since it is already shown on the left. */
   const otherNews = computed(() =>
     news.value
       .filter(({ rank }, index) => index > 0 || rank !== 1 || news.value.length === 1)

@@ -29,7 +29,7 @@ beforeEach(async () => {
   await useLoginService().login({ email: 'rowan@example.com', password: 'birdie18' })
 })
 
-/** Enters the member frame, which starts the check. */
+/** Opens the app as a signed-in member, which starts the check for unread news. */
 function enter() {
   let check!: ReturnType<typeof useNewsCheck>
   const app = createApp({

@@ -42,7 +42,7 @@ export const useQuickActionService = defineStore('QuickActionService', () => {
     shown = JSON.stringify(actions)
   }
 
-  /** Fits the menu to the member and their teams. */
+  /** Fills the menu of the app's icon for the current member and their teams. */
   function update(): void {
     if (!isSupported() || starting || !settings.started) return
     const done = isStarted ? configure() : init()

@@ -48,7 +48,7 @@ export function createSubscription(state: PushState) {
     const { token } = state
     if (!token) throw new Error('No registration token provided.')
     if (!settings.online) {
-      // Stored for `settle`, which sends it once online.
+      // The phone is offline. `settle` sends this token later, once online.
       settings.set(KEY, { ...subscribed(), token, isConfirmed: false })
       throw new Error('Not connected.')
     }
