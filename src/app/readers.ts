@@ -4,7 +4,7 @@
 export const flag = (value: unknown): boolean =>
   typeof value !== 'number' && /^(true|[1YT])$/.test(String(value))
 
-/** The server sends a list of one as the bare entry. */
+/** The server sends a list with one entry as that entry alone. Returns a list in any case. */
 export function list<T = unknown>(value: T | T[] | null | undefined): T[] {
   if (value === null || value === undefined || value === ('' as unknown)) return []
   return Array.isArray(value) ? value : [value]
@@ -28,7 +28,7 @@ export function figure(value: unknown): number | undefined {
   return Number.isNaN(number) ? undefined : number
 }
 
-/** Returns a copy of the record in which these fields are read as figures. */
+/** Returns a copy of the record in which `figure` has read the named fields: points and ranks as numbers. */
 export function withFigures<T extends object>(data: T, ...names: string[]): T {
   const read = { ...data } as Record<string, unknown>
   for (const name of names) if (name in read) read[name] = figure(read[name])

@@ -29,7 +29,7 @@ export interface LoopOptions<Result> {
    * battery, else 1: multiply waits by it, but not those that end at a fixed time.
    */
   wait(result: Result | undefined, batteryFactor: number): number | undefined | Promise<number | undefined>
-  /** Another condition for running, for example that the member is signed in. */
+  /** Returns whether the screen may refresh, for example only while a member is signed in. */
   allowed?(): boolean
   /** Keeps the display on while the next refresh is less than five minutes away. */
   keepsAwake?: boolean

@@ -16,7 +16,7 @@ export interface Place {
 
 export const placeKey: InjectionKey<Place> = Symbol('place')
 
-/** Whether the view area still shows this screen. */
+/** Whether `ViewArea` still shows this screen. */
 export const isShownKey: InjectionKey<(place: Place) => boolean> = Symbol('is shown')
 
 /** Whether the surrounding window is open. False as soon as it starts to close, while it is still visible. */

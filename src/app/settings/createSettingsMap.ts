@@ -134,7 +134,8 @@ export function createSettingsMap() {
     securing = securing
       .then(() => (token === undefined ? secure!.remove(TOKEN) : secure!.set(TOKEN, token)))
       .then(() => {
-        // Keep the mark while a newer token is still being saved: the key store may still hold the old one.
+        // Remove `SIGNED_OUT` only when no newer token is waiting to be saved: the key store may still hold the old
+        // one.
         if (token === securedToken) cache.set(store, SIGNED_OUT, null)
       })
       .catch((reason) => {

@@ -53,7 +53,7 @@ export const useCacheService = defineStore('CacheService', () => {
   listen('app:active', () => {
     if (interrupted) flush()
   })
-  // Also clear stores that were filled in an earlier run and not opened in this one.
+  // Also clear the member's cache stores that only an earlier run of the app has opened.
   listen('event:logout', () => memberStores.forEach((name) => clear(initialize(name))))
   window.addEventListener('storage', (event) => {
     for (const store of open.values()) store.forget(event.key)
@@ -160,7 +160,7 @@ export const useCacheService = defineStore('CacheService', () => {
     delete flags[store.name]
   }
 
-  /** Schedules a clean-up in one second. */
+  /** Removes old entries from the cache stores, one second from now. */
   function flush(): void {
     if (timer !== undefined) return
     interrupted = false

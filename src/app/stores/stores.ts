@@ -27,7 +27,7 @@ export const stores = {
   location: { maxAge: DAY, tidy: true },
 
   game: { maxAge: 4 * HOUR },
-  // No `ofMember`: LoginService itself empties this store at a sign-out.
+  // LoginService itself empties this store at a sign-out, so `ofMember` isn't needed.
   member: { maxAge: 8 * HOUR },
   teams: { maxAge: 4 * HOUR, ofMember: true },
 

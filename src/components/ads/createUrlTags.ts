@@ -63,7 +63,7 @@ export function createUrlTags(place: (id: string, banner?: Banner) => void) {
       place(slot.id, banner)
       if (banner.pixel) new Image().src = banner.pixel
     } catch (reason) {
-      // Keep the banner that is shown.
+      // The request has failed. Keep the banner that is on the screen.
       log.warn(`[${slot.id}]`, reason)
     }
   }

@@ -92,7 +92,7 @@ export const useDisplayModeService = defineStore('DisplayModeService', () => {
   function setTheme(value?: unknown): boolean | undefined {
     const wanted = readMode(value)
     if (!wanted && typeof value === 'string' && themeNames().includes(value)) return toggleTheme(value)
-    // Ignore an answer of the device that is still on its way: this choice is newer.
+    // The newest choice counts. An answer of the device that is still on its way is older, so it will be ignored.
     if (wanted) newest++
     else if (value !== undefined && value !== null) {
       log.warn(`[MODE] Unknown: ${typeof value === 'string' && value ? value : JSON.stringify(value)}`)

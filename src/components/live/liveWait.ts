@@ -16,7 +16,7 @@ export interface LiveSituation {
   isToday?: boolean
   /** ms until the server builds new reports. */
   untilReports?: number
-  /** 2 on a low battery, else 1. */
+  /** Waits are multiplied by this: 2 on a low battery, else 1. */
   batteryFactor: number
 }
 

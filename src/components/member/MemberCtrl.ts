@@ -26,7 +26,7 @@ export function MemberCtrl() {
   const { team, teams, config, location } = frame
   provide(memberKey, frame)
 
-  /** When nobody is signed in, the start screen takes over. */
+  /** If nobody is signed in, the start screen opens in place of the member's screens. */
   const isMember = login.isLoggedIn()
 
   // ------------------------------------------------------------- each screen inside the frame

@@ -20,7 +20,7 @@ export function MyAccountCtrl() {
   const { member, checkTeams } = useMember()
   const state = useAccountForm()
 
-  /** Includes changes that haven't been saved yet. */
+  /** The account as the member has changed it, even if the changes haven't been saved yet. */
   const account = computed(() => {
     const { firstname, lastname, email, address } = member.value ?? {}
     return { firstname, lastname, email, ...address, ...changes.fields }

@@ -38,7 +38,7 @@ export function PurchaseTradeCtrl() {
 
   async function load(force = false): Promise<void> {
     chooseTeam()
-    // While the store is starting, don't say that nothing is sold here.
+    // While the phone's store is starting, don't say that no trades are sold here.
     if (!payment.knowsWays()) return
     const { debug } = useSettingsService()
     const isOpen = (!!game.isUpgrade() || debug) && ways.value.length > 0 && buysTradePacks(team.value)

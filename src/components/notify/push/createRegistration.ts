@@ -23,7 +23,7 @@ export function createRegistration(state: PushState, subscription: Subscription)
   const settings = useSettingsService()
   const analytics = useAnalyticsService()
 
-  /** The running start. Later callers share it. */
+  /** The start of push messages that is under way. Later callers share it. */
   let starting: Promise<boolean> | undefined
   /** Settles the running start once the phone has answered. */
   let waiting: { resolve(isActive: boolean): void; reject(reason: Error): void } | undefined
@@ -154,6 +154,6 @@ async function isAllowed(mayAsk: boolean): Promise<boolean> {
   }
 }
 
-/** If this fails, `settle` sends it later. */
+/** Doesn't wait for the request. If it fails, `settle` repeats it later. */
 const inBackground = (sending: Promise<unknown>) =>
   void sending.catch((reason) => log.warn('[PUSH] Not subscribed:', reason))
