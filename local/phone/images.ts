@@ -1,7 +1,7 @@
 import type { ImageCacheFacility } from '@/bridge'
 import type { Answer } from './trouble'
 
-/** Keeps images as data addresses until the page is closed. */
+/** Plays the phone's image cache. It keeps the images in memory until the page is closed. */
 export function createImages(answer: Answer): ImageCacheFacility {
   const images = new Map<string, string>()
   return {

@@ -21,7 +21,7 @@ import { createWindows } from './windows'
 export type { PhoneKind }
 export type { PhoneWindow } from './windows'
 
-/** What the phone keeps while the app is closed. */
+/** The state of the scripted phone. It stays the same when the app is closed and opened again. */
 export interface PhoneState {
   storage: Record<string, unknown>
   secure: Record<string, string>
@@ -29,18 +29,18 @@ export interface PhoneState {
   battery: { level: number | null; plugged: boolean }
   dark: boolean
   insets: Insets
-  /** Height of Android's navigation bar. */
+  /** Height of the bar with Android's navigation buttons, in px. */
   navigationBar: number
   phoneType: string
   /** Details of the search ad that led to the installation. */
   attribution: Record<string, unknown> | null
   position: Position
   locationPermission: 'granted' | 'denied' | 'undecided'
-  /** The payment card in front of the camera. */
+  /** The payment card that the phone's camera sees. */
   card: ScannedCard
-  /** The quick action that started the app. */
+  /** The entry in the menu of the app's icon that started the app. Null if the app was started normally. */
   launchedBy: PressedAction | null
-  /** The message with which the member opened the app. */
+  /** The push message that the member tapped to open the app. Null if they opened it normally. */
   openedBy: PushMessage | null
   push: PushState
   pages: PageState
@@ -56,7 +56,7 @@ interface Toast {
   position: string
 }
 
-/** Replaces the phone with a scripted one, which the test controls through the returned object: see README.md. */
+/** Replaces the phone with a scripted one. Tests control it through the returned object, see README.md. */
 export function installPhone(
   kind: PhoneKind,
   given: Partial<Omit<PhoneState, keyof Parts>> & { [part in keyof Parts]?: Partial<Parts[part]> } = {},
@@ -98,7 +98,7 @@ export function installPhone(
   const dark = signal<[boolean]>()
   const pressed = signal<[PressedAction]>()
 
-  /** What the app has done to the phone. */
+  /** What the app has done on the phone, for tests to read. */
   const shown = {
     splash: true,
     awake: false,
@@ -110,15 +110,15 @@ export function installPhone(
     toasts: [] as Toast[],
     quickActions: [] as QuickAction[],
     badge: 0,
-    /** The files played so far. The last one may still be playing. */
+    /** Names of the sound files that the app has played. The last one may still be playing. */
     sounds: [] as string[],
     vibrations: [] as (number | number[])[],
     /** How often the app has asked for a rating. */
     ratings: 0,
-    /** Addresses of documents opened in other apps. */
+    /** Addresses of the documents that the app has opened in other apps. */
     documents: [] as string[],
     windows,
-    /** Addresses opened outside the app. */
+    /** Addresses that the app has opened in the phone's browser or in other apps. */
     outside,
   }
 
@@ -193,7 +193,7 @@ export function installPhone(
       onChange: dark.on,
       force: (wanted) => answer('theme.force', () => void (shown.forcedDark = wanted)),
     },
-    // Fire OS has no such menu.
+    // Amazon's devices show no menu when the member holds an app's icon.
     quickActions:
       kind === 'amazon'
         ? undefined
@@ -263,10 +263,10 @@ export function installPhone(
     kind,
     state,
     shown,
-    /** Delete a facility from it to play a phone that lacks this facility. */
+    /** All facilities of the phone. Delete one to play a phone that lacks it. */
     bridge,
     ...trouble,
-    /** Controls the phone's store. */
+    /** Controls what the phone's store sells, approves and refunds. */
     store,
 
     pause: () => paused.tell(),
@@ -287,7 +287,7 @@ export function installPhone(
       state.insets = now
       insets.tell(now)
     },
-    /** Real phones report "moving" for a quarter of a second, then "open" or "closed". */
+    /** Opens or closes the on-screen keyboard. Real phones report "moving" for a quarter of a second first. */
     keyboard(now: 'moving' | 'open' | 'closed') {
       shown.keyboard.moving = now === 'moving'
       if (now === 'open') keyboardShown.tell()
@@ -297,9 +297,12 @@ export function installPhone(
       state.dark = is
       dark.tell(is)
     },
-    /** The back button of an Android phone. */
+    /** The member presses the back button of an Android phone. */
     back: () => void document.dispatchEvent(new Event('backbutton')),
-    /** The member taps an entry in the menu of the app's icon, given by its title or as the system reports it. */
+    /**
+     * The member taps an entry in the menu of the app's icon. `action` is its title, or the entry as the system
+     * reports it.
+     */
     press(action: string | PressedAction) {
       const found =
         typeof action === 'string' ? shown.quickActions.find(({ title }) => title === action) : action
@@ -309,11 +312,11 @@ export function installPhone(
     ...controls,
     publish,
     soundEnds: () => endSound(),
-    /** Another app opens an address in this app. */
+    /** Another app opens an address of this app, such as a link to one of its screens. */
     open: (url: string) => address.tell(url),
   }
 
-  // Ionic and `installSource` read the user agent.
+  // Ionic and `installSource` find out from the user agent on which phone they run.
   Object.defineProperty(navigator, 'userAgent', { value: model.userAgent, configurable: true })
   installBridge(bridge)
   window.phone = phone

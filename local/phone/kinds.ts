@@ -4,9 +4,9 @@ interface Kind {
   platform: Pick<PlatformFacts, 'name' | 'version' | 'model' | 'manufacturer' | 'installer'>
   userAgent: string
   insets: Insets
-  /** Height of Android's bar with the three buttons. */
+  /** Height of the bar with Android's navigation buttons, in px. */
   navigationBar: number
-  /** "NONE" for a device that can't call. */
+  /** The type of the mobile network. "NONE" for devices that can't make calls. */
   phoneType: string
 }
 

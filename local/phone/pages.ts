@@ -1,19 +1,21 @@
 import type { UpdateFacility } from '@/bridge'
 import type { Answer } from './trouble'
 
-/** Page content, by version. */
+/**
+ * Installed apps can load newer page content without a new version from the store. This is the phone's part of it.
+ */
 export interface PageState {
-  /** The running version. Empty: the content that came with the app. */
+  /** Version of the page content that is running. Empty if it is the one that came with the app. */
   running: string
-  /** What the update server offers. */
+  /** The page content that the update server offers. */
   published: { snapshot: string; signed: boolean } | null
-  /** Downloaded versions. */
+  /** Versions of the page content that the phone has downloaded. */
   held: string[]
 }
 
 export const newPages = (): PageState => ({ running: '', published: null, held: [] })
 
-/** The version of the app from the store. */
+/** Version of the app as the store has installed it. */
 const BUILD = '23.08.23'
 
 export function createUpdates(state: PageState, answer: Answer) {
@@ -39,13 +41,13 @@ export function createUpdates(state: PageState, answer: Answer) {
       answer('updates.redirect', () => {
         if (newest() <= state.running) throw new Error('No newer page to switch to.')
         state.running = newest()
-        // A real phone restarts the app at its first screen.
+        // A real phone restarts the app at its first screen, so remove the address of the current one.
         history.replaceState(null, '', '#/')
         location.reload()
       }),
   }
 
-  /** Offers new page content. `signed: false`: with a wrong signature. */
+  /** Lets the update server offer new page content. With `signed: false`, its signature is wrong. */
   const publish = (snapshot: string, { signed = true } = {}) => void (state.published = { snapshot, signed })
 
   return { updates, publish }

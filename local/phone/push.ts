@@ -4,12 +4,12 @@ import type { Answer } from './trouble'
 
 export interface PushState {
   permission: Decision
-  /** The member's answer when the system asks. */
+  /** True if the member will allow notifications when the system asks. */
   willAllow: boolean
-  /** After the second refusal Android stops asking. */
+  /** How often the member has refused notifications. After the second time, Android stops asking. */
   refusals: number
   token: string
-  /** The phone receives messages. */
+  /** True if the phone receives push messages. */
   registered: boolean
   channels: PushChannel[]
 }
@@ -24,7 +24,7 @@ export const newPush = (): PushState => ({
 })
 
 interface Launch {
-  /** The message with which the member opened the app. */
+  /** The push message that the member tapped to open the app. Null if they opened it normally. */
   openedBy: PushMessage | null
 }
 
@@ -73,17 +73,17 @@ export function createPush(android: boolean, state: PushState, launch: Launch, a
   }
 
   const controls = {
-    /** Sets the member's answer for when the system asks about notifications. */
+    /** Decides whether the member allows notifications when the system asks. */
     allow: (is = true) => void (state.willAllow = is),
-    /** The phone gets a new token. */
+    /** Gives the phone a new push token, which it reports to the app. */
     token(now: string) {
       state.token = now
       if (state.registered) told.tell(now)
     },
     pushFailed: (reason: string) => failed.tell(reason),
     /**
-     * A message arrives while the app is open, or the member taps it (`opened`). Without `message`, all messages
-     * arrive that the stand-in service keeps for this phone.
+     * Delivers a push message while the app is open. With `opened`, the member taps it. Without `message`, delivers
+     * all messages that the stand-in service keeps for this phone.
      */
     async push(message?: PushMessage, { opened = false } = {}): Promise<void> {
       if (!state.registered) return

@@ -1,13 +1,14 @@
 import { provideBridge } from '@/bridge'
 import { kinds, type PhoneKind } from './kinds'
 
-// Runs before the app's own script. "?phone=google" in the address makes the page run on such a phone.
+// "?phone=google" in the address of the page makes it run on a scripted Google phone. This file runs before the app's
+// own script.
 const kind = new URLSearchParams(location.search).get('phone')
 
 if (kind && Object.hasOwn(kinds, kind)) {
   provideBridge(async () => {
     const { installPhone } = await import('.')
-    // The state survives a reload. Tests can also set it before the page loads.
+    // The phone's state survives a reload of the page. Tests can also set it before the page loads.
     const phone = installPhone(kind as PhoneKind, JSON.parse(sessionStorage.getItem('phone') ?? '{}'))
     addEventListener('pagehide', () => sessionStorage.setItem('phone', JSON.stringify(phone.state)))
 

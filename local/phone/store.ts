@@ -3,8 +3,8 @@ import type { PhoneKind } from './kinds'
 import type { Answer } from './trouble'
 
 /**
- * All purchases and requests for approval. A purchase is unfinished if it is paid for and the app hasn't finished it
- * yet.
+ * A purchase in the phone's store, or a request that somebody must approve first. "paid": the app hasn't finished the
+ * purchase yet.
  */
 export interface Sold extends StorePurchase {
   state: 'waiting' | 'paid' | 'finished'
@@ -12,22 +12,25 @@ export interface Sold extends StorePurchase {
 
 export interface StoreState {
   reachable: boolean
-  /** The store offers products at all. */
+  /** False if the store can be reached but sends no products. */
   sells: boolean
   /**
    * Products (SKUs) that the store doesn't offer. Without single trades ("T0001") the app has no cart: a tap buys at
    * once.
    */
   lacks: string[]
-  /** Outcomes of the next purchases, in this order. All later purchases succeed. */
+  /** The results of the next purchases, in this order. All purchases after them succeed. */
   next: NextPurchase[]
   sold: Sold[]
   charges: number
-  /** The account's currency. */
+  /** The currency of the member's store account. */
   currency: keyof typeof rates
 }
 
-/** With a number, the store sells this quantity, whatever quantity the app has requested. */
+/**
+ * The result of a purchase. A number means that the store sells this quantity, whatever quantity the app has
+ * requested.
+ */
 type NextPurchase = Bought['outcome'] | number
 
 export const newStore = (): StoreState => ({
@@ -72,7 +75,7 @@ const stores = {
     store: 'Amazon',
     maxQuantity: 1,
     name: (sku: string) => `com.qorvanta.golf.razevivez.${sku}`,
-    // This number is longer than the game's server can store.
+    // This payment id is longer than the game's server can store, as at the real Amazon.
     numbers: (number: string) => ({ charge: number.padEnd(54, '0'), receipt: `account|${number}` }),
   },
 } as const
@@ -84,7 +87,7 @@ const reasons: Partial<Record<Bought['outcome'], string>> = {
   failed: 'The store cannot be reached.',
 }
 
-/** The store of this kind of phone. Its purchases survive a restart of the app, since `state` does. */
+/** Plays the store of this kind of phone. Its purchases are in `state`, so they survive a restart of the app. */
 export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, offline: () => boolean) {
   const model = kind === 'samsung' ? undefined : stores[kind]
   let tell: ((purchase: StorePurchase) => void) | undefined
@@ -101,7 +104,7 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
       currency === 'JPY' ? Math.round(dollars * rates.JPY) : +(dollars * rates[currency]).toFixed(2)
     return {
       id: model!.name(sku),
-      // Android's stores add the app's name.
+      // Android's stores add the app's name to the product's.
       title: kind === 'iphone' ? title : `${title} (QOR Golf)`,
       price,
       currency,
@@ -127,14 +130,14 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
     if (typeof next === 'string' && next !== 'bought' && next !== 'waiting')
       return { outcome: next, reason: reasons[next] }
 
-    // The number must be unique: the game's server also knows purchases from other phones and days.
+    // Payment ids must be unique, because the game's server also knows purchases from other phones and days.
     const number = `${Date.now()}-${++state.charges}`
     const sold: Sold = {
       product: id,
       ...model!.numbers(number),
       quantity: typeof next === 'number' ? next : quantity,
       canceled: false,
-      // Amazon can't store the member with a purchase.
+      // Amazon's store can't tell for which member a purchase was made.
       ...(member && kind !== 'amazon' && { member }),
       state: next === 'waiting' ? 'waiting' : 'paid',
     }
@@ -150,7 +153,7 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
         reach()
         tell = delivered
         const left = unfinished()
-        // Report them only after the app has received the product list.
+        // Report unfinished purchases only after the app has received the list of products.
         setTimeout(() => left.forEach((sold) => delivered(asTold(sold))))
         return Object.keys(shelf)
           .filter((sku) => !state.lacks.includes(sku))
@@ -174,7 +177,7 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
 
   const store = {
     next: (...answers: NextPurchase[]) => void state.next.push(...answers),
-    /** Approves all waiting purchases. */
+    /** Approves all purchases that wait for approval. */
     approve() {
       const approved = state.sold.filter((sold) => sold.state === 'waiting')
       for (const sold of approved) {
@@ -183,9 +186,9 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
       }
     },
     decline: () => void (state.sold = state.sold.filter((sold) => sold.state !== 'waiting')),
-    /** Reports all unfinished purchases again, as every start of the app does. */
+    /** Reports all unfinished purchases again, as the store does whenever the app starts. */
     deliver: () => unfinished().forEach((sold) => tell?.(asTold(sold))),
-    /** Refunds the latest purchase, or the one with this charge. */
+    /** Refunds the latest purchase, or the one with the payment id `charge`. */
     refund(charge?: string) {
       const sold = state.sold.findLast(
         (sold) => sold.state !== 'waiting' && (!charge || sold.charge === charge),

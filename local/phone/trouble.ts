@@ -1,21 +1,21 @@
-/** Makes operations such as "storage.get" fail or hang. */
+/** Makes operations of the scripted phone fail or hang. Their names are for example "storage.get". */
 export function createTrouble() {
   const failing = new Map<string, unknown>()
   const lost = new Set<string>()
   const held = new Map<string, { until: Promise<void>; release: () => void }>()
 
   return {
-    /** The operation rejects with this reason, until `mend`. */
+    /** Lets the operation fail with this reason, until `mend` is called. */
     fail(operation: string, reason: unknown = new Error('Failed by the script.')): void {
       failing.set(operation, reason)
     },
-    /** The operation doesn't answer until `mend`. */
+    /** Lets the operation wait, until `mend` is called. */
     hold(operation: string): void {
       let release = () => {}
       const until = new Promise<void>((resolve) => (release = resolve))
       held.set(operation, { until, release })
     },
-    /** The operation takes effect but never answers, as if the app had been closed meanwhile. */
+    /** Carries out the operation but never reports its result, as if the app had been closed meanwhile. */
     lose(operation: string): void {
       lost.add(operation)
     },

@@ -2,20 +2,20 @@ import type { InAppBrowserFacility, SystemBrowserFacility } from '@/bridge'
 import { signal } from '@/bridge/signal'
 import type { Answer } from './trouble'
 
-/** A page that the app has opened. */
+/** A web page that the app has opened. Tests control it. */
 export interface PhoneWindow {
-  /** "window": the app's own web view. "view": the system's browser view. */
+  /** "window": in the app's own web view. "view": in the system's browser view. */
   kind: 'window' | 'view'
   address: string
   options: string
   form?: Record<string, string>
   visible: boolean
   closed: boolean
-  /** The page has loaded. */
+  /** Lets the page finish loading. */
   load(): void
-  /** The page can't be loaded. */
+  /** Lets the page fail to load. */
   fail(message?: string): void
-  /** The member closes it. */
+  /** The member closes the page. */
   close(): void
 }
 
@@ -68,7 +68,7 @@ export function createWindows(answer: Answer) {
           visible: true,
           closed: false,
           load: () => on.loaded?.(),
-          // The system shows an error page and doesn't report it.
+          // If a page can't be loaded, the system's browser view shows an error page and doesn't tell the app.
           fail: () => {},
           close() {
             if (page.closed) return

@@ -1,6 +1,8 @@
 import { json, type Reply } from './envelope'
 
-/** Ways to change a complete reply, so that tests can see how the app copes. */
+/**
+ * Ways to change a complete reply, so that tests can see how the app copes with it. The names are kinds of faults.
+ */
 export const damages = {
   status: (_: Reply, value: unknown) =>
     json({ error: 'The service is not available.' }, Number(value) || 500),
@@ -18,7 +20,7 @@ export const damages = {
 
 type Fields = Record<string, unknown>
 
-/** Text that is dangerous if a page inserts it as markup: each part would then call `hacked()`. */
+/** A text that calls `hacked()` if a page inserts it as markup. */
 const HOSTILE =
   'Week moved.<script>hacked()</script><img src="x" onerror="hacked()"><a href="javascript:hacked()">More</a>'
 
@@ -32,7 +34,10 @@ function beside(reply: Reply, fields: Fields): Reply {
   return isRecord(reply.body) ? { ...reply, body: { ...reply.body, ...fields } } : json(fields)
 }
 
-/** Copies a reply with changes. `change` is called for every value, with the name of its field. */
+/**
+ * Copies the body of a reply. `change` is called for every value, with the name of its field, and returns the new
+ * value.
+ */
 function rebuild(value: unknown, change: (value: unknown, name: string, parent: string) => unknown): unknown {
   const walk = (value: unknown, name: string, parent: string): unknown => {
     if (Array.isArray(value))
@@ -53,14 +58,16 @@ const bare = (body: unknown) =>
 
 const texts = (body: unknown) => rebuild(body, (value) => (typeof value === 'number' ? String(value) : value))
 
-/** Turns texts with numbers into numbers, except ids of playoff leagues, which the app compares as texts. */
+/**
+ * Turns ids that are sent as texts into numbers. Ids of playoff leagues stay, because the app compares them as texts.
+ */
 const numbers = (body: unknown) =>
   rebuild(body, (value, name, parent) => {
     const isId = /id$/i.test(name) && !['league', 'standings'].includes(parent)
     return isId && typeof value === 'string' && /^\d+$/.test(value) ? Number(value) : value
   })
 
-/** Removes a field. `path` is for example "event" or "standings.updated". */
+/** Removes a field from the body of a reply. `path` is for example "event" or "standings.updated". */
 function without(body: unknown, path: unknown): unknown {
   if (!isRecord(body)) return body
   const [name = '', ...rest] = String(path).split('.')

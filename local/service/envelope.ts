@@ -1,7 +1,7 @@
 import { Refusal, type Answer, type World } from './types'
 import { now, text } from './world/calendar'
 
-/** A reply before it is encoded, so that faults can still change its fields. */
+/** A reply of the service before it is encoded, so that faults can still change its fields. */
 export interface Reply {
   status: number
   headers: Record<string, string | string[]>
@@ -9,13 +9,13 @@ export interface Reply {
   body: unknown
 }
 
-/** With this status, a request never gets an answer. */
+/** Instead of an HTTP status: the request never gets an answer. */
 export const NEVER = 0
 
 export const ACCESS_DENIED = 'Access denied.'
 
 /**
- * Turns an answer into a reply. Every reply has the server's time, from which the app computes the difference to its
+ * Turns the answer of a route into a reply. Adds the server's time, from which the app computes the difference to its
  * own clock.
  */
 export function wrap(answer: Answer, world: World): Reply {
@@ -35,7 +35,7 @@ export function refusal(refused: Refusal, world: World): Reply {
   return wrap({ error: refused.content, ...refused.beside }, world)
 }
 
-/** The reply if no address matches the request, or if answering it has failed. */
+/** The reply if the address doesn't exist, or if the service itself has failed. */
 export function failure(error: string, status: number, world: World): Reply {
   return json({ current: text(now(world)), error }, status)
 }

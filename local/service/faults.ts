@@ -14,9 +14,9 @@ export interface Fault {
   method?: string
   kind: string
   value?: unknown
-  /** To how many more requests the fault applies; null means to all until it is ended. */
+  /** To how many more requests the fault applies. Null: to all, until somebody ends the fault. */
   times: number | null
-  /** True if the request is carried out although its reply is an error, empty or has a bad status. */
+  /** True if the request is carried out all the same, and only its reply is bad. */
   beside?: boolean
 }
 
@@ -24,17 +24,19 @@ export interface Source {
   answer: () => Reply
   /** Returns the reply that the same request would have got a week ago. */
   weekAgo: () => Reply
-  /** The server's current time. Even old replies must have the right one. */
+  /**
+   * The server's current time. The app sets its clock by it, so even repeated old replies must have the right one.
+   */
   current: string
 }
 
-/** With these faults, the request isn't carried out, unless `beside` is true. */
+/** These faults prevent the request from being carried out, unless `beside` is true. */
 const BLOCKING = ['drop', 'status', 'empty', 'error']
 
 export class Faults {
   list: Fault[] = []
   #count = 0
-  /** Replies that a fault has delayed, with a function that sends them. */
+  /** Replies that a fault holds back. `release` sends them. */
   #kept: { fault: Fault; release: () => void }[] = []
   #last = new Map<string, Reply>()
 
@@ -44,7 +46,7 @@ export class Faults {
     return added
   }
 
-  /** Ends the chosen faults, and sends the replies that they have delayed. */
+  /** Ends the chosen faults, and sends the replies that they hold back. */
   clear(chosen: (fault: Fault) => boolean = () => true): void {
     this.list = this.list.filter((fault) => !chosen(fault))
     const [leaving, staying] = [true, false].map((goes) =>
@@ -55,7 +57,7 @@ export class Faults {
   }
 
   /**
-   * Answers a request, changed by the faults that apply to it. Returns `undefined` if the connection must be closed
+   * Answers a request. Faults may change or delay the reply. Returns `undefined` if the connection must be closed
    * without a reply.
    */
   async answer(request: Request, source: Source): Promise<Reply | undefined> {
@@ -90,7 +92,7 @@ export class Faults {
       const first = this.#kept.find((kept) => kept.fault === fault)
       if (!first) return this.#keep(fault)
       this.#kept = this.#kept.filter((kept) => kept !== first)
-      // Send the first reply a moment after the second, so that they arrive in reverse order.
+      // Send the first reply a moment after the second, so that the app gets them in reverse order.
       setTimeout(first.release, 30)
     }
   }
@@ -106,8 +108,8 @@ export class Faults {
   }
 
   /**
-   * Remembers a reply, so that a fault can send it again later. Replies to orders are left out, because they would
-   * look like a second sale.
+   * Remembers a reply, so that the fault "stale" can send it again later. Not for orders: an old reply would look
+   * like a second sale.
    */
   #remember(request: Request, reply: Reply): void {
     if (request.method === 'GET') this.#last.set(key(request), reply)
@@ -122,7 +124,7 @@ function matches({ path, method, times }: Fault, request: Request): boolean {
   return new RegExp(`^${source.join('.*')}$`).test(asked)
 }
 
-/** Returns a text that is the same for two equal requests, even if they contain different times. */
+/** Returns the same text for equal requests. The field `_` is left out, because it is the time of the request. */
 function key({ path, params }: Request): string {
   const fields = new URLSearchParams(params)
   fields.delete('_')

@@ -7,7 +7,7 @@ export interface Entry {
   method: string
   origin: string
   path: string
-  /** The fields in the order in which they were sent. Secrets are replaced with "***". */
+  /** The fields of the request, in the order in which they were sent. Secrets are replaced with "***". */
   params: [name: string, value: string][]
   /** Id of the member who sent the request; null if there was no valid token. */
   member: number | null
@@ -43,20 +43,26 @@ export class Log {
     return entry
   }
 
-  /** Empties the log. The numbers continue, so that nobody misses entries who reads those after a certain number. */
+  /**
+   * Empties the log. The numbers of later requests continue, so that readers who ask for all requests after a number
+   * miss none.
+   */
   clear(): void {
     this.entries = []
   }
 }
 
-/** Replaces a secret with "***". An empty one stays empty, so that the log shows that none was sent. */
+/**
+ * Replaces passwords, tokens and card data with "***". An empty value stays empty, so that the log shows that none
+ * was sent.
+ */
 function masked(name: string, value: string): string {
   if (SECRET.test(name)) return value && '***'
-  // Fields may contain addresses with a token in them.
+  // Other fields may contain an address with a token in it. Hide only the token.
   return value.replace(/\b(a|authid|qorauth)=[^&\s]+/g, '$1=***')
 }
 
-/** Hides the member's token in addresses of team statistics, which end with it. */
+/** Hides the member's token in the path of a request. Addresses of a team's statistics end with it. */
 export function maskedPath(path: string): string {
   return path.replace(/(\/myaccount\/[^/-]*-[^/-]*-)[^/]*/, '$1***.xml')
 }

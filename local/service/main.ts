@@ -7,7 +7,7 @@ const { values } = parseArgs({
     port: { type: 'string', default: '8140' },
     scene: { type: 'string', default: 'live' },
     seed: { type: 'string' },
-    /** The folder with the built app. It is served at the same address as the game. */
+    /** The folder with the built app. The service serves it at the same address as the game. */
     app: { type: 'string' },
   },
 })

@@ -1,9 +1,12 @@
 import type { Server } from 'node:http'
 
-/** Accept connections only from this machine. */
+/** The service accepts connections only from this machine. */
 export const HOST = '127.0.0.1'
 
-/** Starts the servers on consecutive ports. Tries `wanted` first; 0 takes any free ports. Returns the first port. */
+/**
+ * Starts the servers on consecutive ports and returns the first port. `wanted` is the first port to try; 0 takes any
+ * free ports.
+ */
 export async function listen(servers: Server[], wanted: number): Promise<number> {
   for (let attempt = 1; ; attempt++) {
     const port = wanted || 20_000 + Math.floor(Math.random() * 12_000)

@@ -10,7 +10,7 @@ export interface Request {
   headers: Record<string, string>
 }
 
-/** Thrown for a request that can't be understood. It gets an error as its reply. */
+/** Thrown if a request can't be understood. Its reply is an error. */
 export class Malformed extends Error {
   constructor(
     readonly status: number,
@@ -60,8 +60,8 @@ async function bodyText(incoming: IncomingMessage): Promise<string> {
   let size = 0
   for await (const chunk of incoming as AsyncIterable<Buffer>) {
     size += chunk.length
-    // If the request is too large, read it to the end but don't keep it. A client that is still sending wouldn't see
-    // the reply.
+    // If the request is too large, read it to the end but don't keep it. The client reads no reply while it is still
+    // sending.
     if (size <= LARGEST_BODY) chunks.push(chunk)
   }
   if (size > LARGEST_BODY) throw new Malformed(413, 'Request too large.')
@@ -72,7 +72,7 @@ async function bodyText(incoming: IncomingMessage): Promise<string> {
   }
 }
 
-/** `URLSearchParams` silently changes wrong percent escapes, so check for them first. */
+/** Reads form fields. `URLSearchParams` silently changes wrong percent escapes, so `decoded` refuses them first. */
 function fields(text: string): URLSearchParams {
   decoded(text)
   return new URLSearchParams(text)

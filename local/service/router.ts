@@ -7,7 +7,7 @@ interface Address {
   pattern: RegExp
 }
 
-/** Answers a request. Returns `undefined` if no address matches. */
+/** Finds the route for a request and returns its reply. Returns `undefined` if there is none. */
 export type Router = (request: Request, world: World) => Reply | undefined
 
 export function createRouter(routes: Route[]): Router {
@@ -27,7 +27,9 @@ export function createRouter(routes: Route[]): Router {
   }
 }
 
-/** Turns a path into a pattern. ":team" matches one part of the path, "*" matches everything that follows. */
+/**
+ * Turns the path of a route into a pattern. ":team" matches one part of a path, "*" matches everything that follows.
+ */
 function pattern(path: string): RegExp {
   const source = path
     .replace(/\/+$/, '')

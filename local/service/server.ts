@@ -23,7 +23,7 @@ export interface Options {
   port: number
   scene: string
   seed?: number
-  /** The folder with the built app. Its files are served if no address of the game matches. */
+  /** The folder with the built app. The service serves its files beside the game. */
   staticDir?: string
 }
 
@@ -59,7 +59,7 @@ export async function startService({ port, scene, seed, staticDir }: Options): P
   }
 }
 
-/** These paths belong to the blog and the ad server, which have another origin than the game. */
+/** Paths of the blog and the ad server. They have another origin than the game. */
 const OUTSIDE = ['/api/', '/adx', '/adchoices/', '/banner/', '/measurement', '/offer/']
 
 interface Host {
@@ -76,7 +76,7 @@ async function respond(
   try {
     const request = await read(incoming)
     if (request.method === 'OPTIONS') return send(response, preflight(request))
-    // Requests for files of the app aren't logged.
+    // Requests for files of the built app aren't logged.
     const file = staticFile(request, host.files)
     if (file) return send(response, file)
 

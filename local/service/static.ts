@@ -19,7 +19,9 @@ const TYPES: Record<string, string> = {
   '.mp3': 'audio/mpeg',
 }
 
-/** Compressed files. Each is compressed only once, so that pages load as fast as from a good server. */
+/**
+ * Compressed files of the built app. Each is compressed only once, so that pages load as fast as from a good server.
+ */
 const compressed = new Map<string, Buffer>()
 
 /** Returns a file of the built app. The path "/" returns the start page. */
@@ -32,7 +34,7 @@ export function staticFile({ method, path, headers }: Request, folder?: string):
   if (!found?.isFile()) return
   const type = TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream'
   const reply: Reply = { status: 200, headers: { 'Content-Type': type }, body: readFileSync(file) }
-  // The names of these files change with their content, so browsers can keep them forever.
+  // The names of files in "/assets/" change with their content, so browsers can keep them forever.
   if (inside.startsWith('/assets/')) reply.headers['Cache-Control'] = 'public, max-age=31536000, immutable'
   if (!/text|json|svg/.test(type) || !headers['accept-encoding']?.includes('gzip')) return reply
 

@@ -3,7 +3,7 @@
  * standings, is computed by `Season` and never saved.
  */
 
-/** A time on the server's clock, which shows US Pacific time. It is in ms, counted as if that time were UTC. */
+/** A time on the server's clock, which shows US Pacific time. In ms, counted as if that time were UTC. */
 export type Wall = number
 
 export type Code = 'A' | 'B' | 'C' | 'D' | 'H' | 'M' | 'R' | 'S' | 'U' | ''
@@ -42,12 +42,15 @@ export interface Tournament {
   purse: number
   field: string[]
   weather: Weather[]
-  /** Golfers who withdrew before the tournament started, with the reason. They are also in `field`. */
+  /**
+   * Golfers who withdrew before the tournament started, with the reason. The keys are their ids, which are also in
+   * `field`.
+   */
   withdrawn: Record<string, string>
   forced: ForcedStatus
-  /** The time at which a suspended tournament stopped, on the clock of `World.play`. */
+  /** For a suspended tournament, the time at which play stopped. See `World.play`. */
   held?: Wall
-  /** True if the reply about this tournament comes without its golfers. */
+  /** True if the reply about this tournament doesn't contain its golfers. */
   hidesField?: boolean
 }
 
@@ -56,7 +59,7 @@ export interface Golfer {
   name: string
   salary: number
   playoffSalary: number
-  /** The name of the photo's file; empty if there is none. */
+  /** File name of the golfer's photo. Empty if there is none. */
   photo: string
   injury: string
   news: string
@@ -78,16 +81,16 @@ export interface Member {
   postalcode: string
   country: string
   phone: string
-  /** League messages: yes, no, or X for members who may not write any. */
+  /** Whether the member takes part in league messages: Y for yes, N for no, X if they may not write any. */
   league: 'Y' | 'N' | 'X'
-  /** Whether the member wants news by mail. */
+  /** Whether the member wants news by e-mail. */
   mail: 'Y' | 'N'
   pass: null | { used: number; renew: boolean; expires: Wall }
   trades: number
   fantasybucks: number
   reviewer: boolean
   deleted: boolean
-  /** After this many requests, the member's tokens expire. */
+  /** How many requests a new token of this member is good for. Missing if there is no limit. */
   tokenLasts?: number
 }
 
@@ -95,7 +98,7 @@ export interface Token {
   text: string
   member: number
   ended: boolean
-  /** After this many more requests, the token expires. */
+  /** How many more requests the token is good for. Missing if there is no limit. */
   left?: number
 }
 
@@ -104,23 +107,21 @@ export interface Team {
   name: string
   /** Id of the owner. Null if their account was deleted; the team then continues without an owner. */
   member: number | null
-  /**
-   * The name of an owner who has no account any more or never had one. `ownerOf` returns the name that others see.
-   */
+  /** First name of an owner without an account. `ownerOf` returns the name that other members see. */
   first: string
   last: string
   league: string | null
-  /** The division and the place in it, such as "AV3". Empty in leagues without divisions. */
+  /** Code of the team's division and its number there, such as "AV3". Empty in leagues without divisions. */
   slot: string
   code: Code
   protected: boolean
-  /** The first period in which Benchsafe protects this team. */
+  /** The first period in which Benchsafe protects the team. */
   protectedSince: number
   enteredWithPass: boolean
   certificates: number
   /**
-   * The team's salary cap if it was set with the controls. Otherwise it is computed, because good places in a
-   * division earn a higher cap.
+   * The team's salary cap, if somebody has set it with the controls. Otherwise it is computed, because good places in
+   * a division earn a higher cap.
    */
   cap: number | null
   disqualified: number[]
@@ -130,7 +131,7 @@ export interface Team {
   joined: number
 }
 
-/** The ids of six golfers. An empty text means that the place is empty. */
+/** Ids of the six golfers in a lineup. An empty text is an empty place. */
 export type Lineup = string[]
 
 export interface League {
@@ -176,11 +177,11 @@ export interface BucksRow {
 }
 
 export interface Message {
-  /** Id of the team that has received this copy of the message. */
+  /** Id of the team that has received the message. If a message goes to several teams, each has its own copy. */
   team: string
   id: string
   from: string
-  /** The sender's name. It is shown if the sending team no longer exists. */
+  /** Name of the sending team. It is shown if that team no longer exists. */
   fromName: string
   subject: string
   content: string
@@ -205,7 +206,7 @@ export interface GameArticle {
   url: string
   excerpt?: string
   content?: string
-  /** The text that the article's own address returns. */
+  /** The full text of the article, for the page at its own address. */
   body: string
 }
 
@@ -231,9 +232,9 @@ export interface Switches {
   highStakes: boolean
   promos: number
   leaguesFull: boolean
-  /** The version of the page content that installed apps can load; empty if there is none. */
+  /** Version of the page content that installed apps can load. Empty if there is none. */
   content: string
-  /** Selects unusual banners, see `routes/ads.ts`. */
+  /** Selects unusual ad banners, see `routes/ads.ts`. */
   ads?: string
 }
 
@@ -241,14 +242,14 @@ export interface Switches {
 export interface World {
   seed: number
   scene: string
-  /** The clock of a device whose time a test has faked; null for the real time. */
+  /** Set while a test fakes the device's clock: the faked time, and the real time at which it was set. */
   clock: { wall: Wall; real: number } | null
   switches: Switches
-  /** The Monday on which the season begins. It depends on the scene. */
+  /** The Monday on which the season begins. It depends on the scene, which always happens now. */
   monday: Wall
   /**
-   * The clock by which golfers play. It showed `from` when the server's clock showed `since`, and has run at `speed`
-   * since then.
+   * The clock by which golfers play. It showed `from` when the server's clock showed `since`. Since then it runs
+   * `speed` times as fast.
    */
   play: { speed: number; from: Wall; since: Wall }
   periods: Period[]
@@ -257,18 +258,20 @@ export interface World {
   members: Map<number, Member>
   tokens: Map<string, Token>
   teams: Map<string, Team>
-  /** The lineups by team id and period. If a period has none, the last one before it counts. */
+  /** Lineups by team id and period. If a period has none, the team still has the one before. */
   lineups: Map<string, Map<number, Lineup>>
   leagues: Map<string, League>
   buddies: BuddyLeague[]
   sales: Sale[]
-  /** For each purchase in a phone's store, the sale that recorded it. The keys are such as "T0010|GPA.1234". */
+  /**
+   * Purchases in phones' stores that the game has recorded, with their sales. The keys are such as "T0010|GPA.1234".
+   */
   ledger: Map<string, Sale>
-  /** Sales that a member can name when they save a lineup. The keys are "member|sale". */
+  /** Sales that a request may name when it saves the lineup that was paid for. The keys are "member id|sale id". */
   receipts: Map<string, Sale>
   /**
-   * The result for each transaction number, so that a repeated request gets the same one. The keys are
-   * "address|number".
+   * Results of orders and changes, so that a repeated request gets the same one. The keys are such as
+   * "upgrade|5001|12345678", with the transaction number at the end.
    */
   transactions: Map<string, object>
   bucks: BucksRow[]
@@ -278,17 +281,17 @@ export interface World {
   posts: Post[]
   subscriptions: Map<string, Subscription>
   outbox: { contact: object[]; ads: object[]; pushes: { to: string; payload: object }[] }
-  /** The announcement that the next replies to a sign-in, a lineup or a report contain. */
+  /** The announcement that the app shows. Replies to a sign-in, a lineup or a report contain it. */
   announcement: unknown
 }
 
-// ---------------------------------------------------------------- addresses
+// ---------------------------------------------------------------- requests and routes
 
 export interface Ask {
   method: 'GET' | 'POST'
-  /** The path without escapes and without a slash at the end. */
+  /** The decoded path of the request, without a slash at the end. */
   path: string
-  /** The parts of the path that the route names, such as `:team`. */
+  /** The parts of the path that the route names. For ":team", the key is "team". */
   parts: Record<string, string>
   /** The fields of the query and of the form, in the order in which they were sent. */
   params: URLSearchParams
@@ -296,11 +299,13 @@ export interface Ask {
   headers: Record<string, string>
   /** The member whose valid token was sent in the field `a`. */
   member: Member | null
-  /** The member's team that the path or the field `team` names. Set only for addresses that need one. */
+  /** The team that the path or the field `team` names. Null if there is none, or if it isn't the member's. */
   team: Team | null
 }
 
-/** An answer. An ordinary record is sent as JSON, together with the server's time. */
+/**
+ * What a route returns. An ordinary record is sent as JSON, together with the server's time; `raw` is sent as it is.
+ */
 export type Answer =
   | { [field: string]: unknown }
   | { raw: unknown; type?: string; status?: number; headers?: Record<string, string | string[]> }
@@ -316,7 +321,7 @@ export interface Route {
    * the team's owner. Others get "Access denied."
    */
   needs: 'open' | 'member' | 'team'
-  /** Teams with these codes are refused. "-" means a team without a code. */
+  /** Access codes of teams that can't use this address. "-" stands for a team without a code. */
   refuses?: string
   /** If several routes have the same path, the first one for which this returns true answers. */
   when?: (ask: Ask) => boolean
@@ -324,7 +329,7 @@ export interface Route {
 }
 
 /**
- * Throw this to refuse a request. The reply is then `{"error": text}` with status 200, and nothing may have changed.
+ * Throw this to refuse a request. The reply is `{"error": text}` with status 200. Change nothing before you throw it.
  */
 export class Refusal extends Error {
   constructor(

@@ -6,7 +6,7 @@ import { force, setSpeed, step } from '../world/play'
 import { addToFreeLeague } from '../world/registration'
 import { createWorld, setClock, setScene } from '../world/seed'
 
-/** Thrown if a command is incomplete or names something that doesn't exist. The command has then changed nothing. */
+/** Thrown if a command is incomplete or names something that doesn't exist. The command then changes nothing. */
 export class Problem extends Error {}
 
 export type Input = Record<string, unknown>
@@ -14,19 +14,20 @@ export type Input = Record<string, unknown>
 export function reset(service: Service, { scene = 'live', seed = service.world.seed }: Input): void {
   const name = knownScene(scene)
   service.world = createWorld(name, aNumber(seed, 'seed'))
-  // Send all delayed replies now, and forget the remembered ones: they are from before the reset.
+  // Send all delayed replies now. Forget the replies that faults would repeat, because they are from before the
+  // reset.
   service.faults.clear()
   service.faults = new Faults()
   service.log.clear()
 }
 
-/** Moves the season to a scene, changes switches, or both. */
+/** Moves the season to a scene, such as "trading", or changes switches, or both. */
 export function scene({ world }: Service, { scene, ...switches }: Input): void {
   const name = scene === undefined ? undefined : knownScene(scene)
   const held: Input = { ads: 'banner', ...world.switches }
   for (const [key, value] of Object.entries(switches)) {
     if (!Object.hasOwn(held, key)) throw new Problem(`unknown switch ${key}`)
-    // `null` means that this window follows the scene. True or false keeps it open or closed.
+    // For sign-ups and upgrades, true or false keeps them open or closed. `null` lets the scene decide.
     const isWindow = key === 'registration' || key === 'upgrade'
     const fits = isWindow ? value === null || typeof value === 'boolean' : typeof value === typeof held[key]
     if (!fits) throw new Problem(`${key} cannot be ${JSON.stringify(value)}`)
@@ -50,7 +51,7 @@ export function play({ world }: Service, { speed, step: by, tournament, status =
   step(world, by)
 }
 
-/** Sets the server's clock. Use it only in tests that fake the device's clock, since both must show the same time. */
+/** Sets the server's clock. Only for tests that fake the device's clock, since both must show the same time. */
 export function clock({ world }: Service, { now }: Input): void {
   const moment = now === null ? null : wall(String(now))
   if (Number.isNaN(moment)) throw new Problem('now is "YYYY-MM-DD HH:MM:SS" or null')
@@ -73,13 +74,15 @@ export function addFault(
     kind: String(kind),
     value,
     method: method === undefined ? undefined : String(method),
-    // This fault swaps the replies to two requests, so it needs two.
+    // "reorder" swaps the replies to two requests, so it needs two.
     times: times === null ? (kind === 'reorder' ? 2 : null) : aNumber(times, 'times'),
     beside: beside === true,
   })
 }
 
-/** Ends one fault, all faults of a path, or all faults. Replies that they have delayed are sent now. */
+/**
+ * Ends the fault with this id, all faults of this path, or all faults. Replies that they have delayed are sent now.
+ */
 export function clearFaults({ faults }: Service, { id, path }: Input): void {
   faults.clear(
     (fault) => (id === undefined || fault.id === id) && (path === undefined || fault.path === path),

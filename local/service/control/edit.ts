@@ -33,7 +33,7 @@ export function team({ world }: Service, { id, set }: Input): void {
     moveToLeague(world, found, world.leagues.get(changes.league ?? '') ?? null)
   }
   if (golfers) {
-    // While golfers play, this changes the lineup that is being scored. Members can't do that by trading.
+    // While golfers play, change the lineup that is being scored. Members can't do that by trading.
     const current = currentPeriod(world)
     setLineup(world, found.id, isScoring(world, current) ? current : lineupPeriod(world), golfers)
   }
@@ -48,8 +48,8 @@ function golfersOf(world: World, lineup: unknown): string[] {
 }
 
 /**
- * Checks that the fields exist and that their types stay the same. A text instead of a number would make later sums
- * wrong.
+ * Checks that the record has these fields and that their types stay the same. A text instead of a number would make
+ * later sums wrong.
  */
 function checked(record: object, set: unknown): Input {
   if (typeof set !== 'object' || set === null) throw new Problem('set is a record of fields')

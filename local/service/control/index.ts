@@ -16,7 +16,7 @@ const FILES: Record<string, string> = {
 }
 const TYPES: Record<string, string> = { html: 'text/html', js: 'text/javascript', css: 'text/css' }
 
-/** The commands that change something. Each replies with the new state. */
+/** The commands that change something. Each one replies with the new state of the game. */
 const changes: Record<string, (service: Service, input: Input) => void> = {
   'POST /reset': commands.reset,
   'POST /scene': commands.scene,

@@ -133,7 +133,7 @@ function fault({ id, path, kind, value, times }) {
   )
 }
 
-/** Fills a list of choices, but only once. Otherwise it would reset while somebody is choosing. */
+/** Fills the list of choices in a form, but only once. Otherwise it would reset while somebody is choosing. */
 function choices(form, values) {
   const select = document.querySelector(`form[data-post="${form}"] [name=kind]`)
   if (!select.length) select.append(...values.map((value) => new Option(value)))
@@ -198,7 +198,7 @@ function field(path, record, name) {
 let newest = 0
 
 /**
- * Shows the newest requests. It reads the last 200 each time, because some of them may only now have got their reply.
+ * Shows the newest requests. Reads the last 200 each time, because some of them may have got their reply only now.
  */
 async function follow() {
   const entries = await (await fetch(`/log?after=${newest - 200}`)).json()
@@ -220,7 +220,7 @@ function entry({ number, method, origin, path, params, status, ms }) {
   )
 }
 
-// ---------------------------------------------------------------- start
+// ---------------------------------------------------------------- buttons, forms and updates
 
 for (const made of document.querySelectorAll('button[data-post]')) {
   made.onclick = () => post(made.dataset.post, JSON.parse(made.dataset.body))
@@ -234,7 +234,7 @@ for (const form of document.querySelectorAll('form[data-post]')) {
   }
 }
 
-/** Values in these fields are read as JSON. If that fails, they are texts. */
+/** Reads the value of a form field. In fields that may contain JSON, any other text is taken as it is. */
 function meant(name, value) {
   if (name === 'beside') return true
   if (!['value', 'times', 'payload'].includes(name)) return value
@@ -252,5 +252,5 @@ byId('forget').onclick = () => send('DELETE', '/log').then(follow)
 await refresh()
 await follow()
 setInterval(follow, 2000)
-// Don't refresh while somebody is typing, or their text would be lost.
+// Refresh the page every ten seconds, except while somebody is typing: their text would be lost.
 setInterval(() => document.activeElement?.matches('input, select, textarea') || refresh(), 10_000)

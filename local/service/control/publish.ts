@@ -6,7 +6,9 @@ import { leagueOf, post } from '../world/board'
 import { now } from '../world/calendar'
 import { Problem, type Input } from './commands'
 
-/** Everything that can be published while the app runs. Missing texts are filled in. */
+/**
+ * Everything that can be published while the app runs, such as news or a league message. Missing texts are filled in.
+ */
 const kinds: Record<string, (world: World, input: Input, url: string) => void> = {
   'golfer-news': (world, { golfer, rank, ...input }) => {
     const { id } = world.golfers.get(String(golfer)) ?? refuse('unknown golfer')
@@ -36,7 +38,7 @@ const kinds: Record<string, (world: World, input: Input, url: string) => void> =
     if (!sender) throw new Problem('nobody to write from')
     post(world, sender, [to], written(input.headline, 'Hello'), written(input.content, 'Ready for Thursday?'))
   },
-  /** Publishes an announcement. `content` is its text, or the name of a prepared one. */
+  /** `content` is the text of the announcement, or the name of a prepared one. */
   announcement: (world, { content }, url) => {
     const held: Record<string, unknown> = { ...announcements, links: `Try these: ${linkList(url)}` }
     const isName = typeof content === 'string' && Object.hasOwn(held, content)
@@ -51,7 +53,7 @@ export function publish({ world, url }: Service, { kind, ...input }: Input): voi
   kinds[String(kind)]!(world, input, url)
 }
 
-/** Sends a push message to a phone. For a league message, also adds the message itself. */
+/** Sends a push message to a phone. If it is about a league message, also writes that message. */
 export function push({ world, url }: Service, { to, payload }: Input): void {
   if (typeof to !== 'string' || !to) throw new Problem('to is the push token of a device')
   if (typeof payload !== 'object' || payload === null) throw new Problem('payload is a record')

@@ -6,7 +6,7 @@ import { statusOf } from '../world/play'
 import { teamsOf } from '../world/records'
 import { PUBLISHED } from './publish'
 
-/** The state of the game. The controls' page shows it, and tests read it. */
+/** Returns the state of the game. The controls' page shows it, and tests read it. */
 export function state({ world, faults }: Service) {
   const at = now(world)
   const near = world.periods.filter(
@@ -71,7 +71,7 @@ export function outbox({ world }: Service) {
     pushes,
     subscriptions: [...world.subscriptions.values()],
     orders: world.sales,
-    // For each purchase, such as "T0010|GPA.1234", the id of the sale that recorded it.
+    // For each purchase in a phone's store, such as "T0010|GPA.1234", the id of the sale that the game has recorded.
     storeOrders: Object.fromEntries([...world.ledger].map(([order, { id }]) => [order, id])),
   }
 }

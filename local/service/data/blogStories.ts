@@ -1,5 +1,5 @@
 interface BlogStory {
-  /** How many days ago it was published. */
+  /** How many days ago the post was published. */
   days: number
   title: string
   excerpt: string

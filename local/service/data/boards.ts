@@ -1,10 +1,10 @@
 /**
- * Messages between members of a league, newest first: [hours ago, number of the team that wrote it, subject, text].
- * {me} is replaced with the writer's first name, {you} with the reader's. `GONE` means that the team no longer
- * exists.
+ * A message between members of a league. `hours` is its age, `from` the number of the team that wrote it. {me} is
+ * replaced with the writer's first name, {you} with the reader's.
  */
 export type Talk = [hours: number, from: number, subject: string, content: string]
 
+/** Value of `from` for a team that no longer exists. */
 export const GONE = -1
 export const goneName = 'Worm Burner Inn'
 

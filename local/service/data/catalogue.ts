@@ -1,6 +1,6 @@
 import type { Code } from '../types'
 
-/** A product. In phone stores its name is the SKU; in the service's own forms it is the id. */
+/** A product that the game sells. Phones' stores know it by its SKU, the service's own forms by its id. */
 export interface Product {
   sku: string
   id: string
@@ -37,15 +37,15 @@ export const products: Product[] = [
   { sku: 'T0100', id: '100', kind: 'trades', name: '100 trades', price: 175, trades: 100 },
 ]
 
-/** Packs of trades for Fantasy Bucks. The app has its own list of them, and sends these texts in its orders. */
+/** Packs of trades for Fantasy Bucks. The app's orders name them by these texts. */
 export const bucksPacks: Record<string, { trades: number; bucks: number }> = {
   '10 for 3200 bucks': { trades: 10, bucks: 3200 },
   '20 for 6000 bucks': { trades: 20, bucks: 6000 },
 }
 
 /**
- * Where sales are limited. `restricted`: states without M and H packages. `blocked`: states without any paid
- * packages. `country`: other countries from which people may play.
+ * Where sales are limited. `restricted`: states without high stakes packages (codes M and H). `blocked`: states
+ * without any paid packages. `country`: other countries from which people may play.
  */
 export const terms = { restricted: ['WA'], blocked: ['AZ'], country: ['GB'] }
 

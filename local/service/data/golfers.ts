@@ -1,6 +1,6 @@
 import { list } from './list'
 
-/** Names and salaries in millions. The first golfer has the id 33010, the next one 33011, and so on. */
+/** All golfers, with their salaries in millions. The first one has the id 33010, the next one 33011, and so on. */
 export const golfers: [name: string, salary: number][] = [
   ['Marsh, Alden', 21.5],
   ['Calverold, Ruud', 22],
@@ -175,6 +175,6 @@ export const withoutPhoto = list(`
   33017, 33029, 33044, 33061, 33080, 33097, 33109, 33121, 33137, 33149
 `)
 
-/** This golfer has never played. The next one has played only since period 12. */
+/** Id of a golfer who has never played. `NEWCOMER` has played only since period 12. */
 export const NEVER_PLAYED = '33149'
 export const NEWCOMER = '33147'

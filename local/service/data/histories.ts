@@ -1,6 +1,6 @@
 /**
- * Fantasy Bucks that members have earned and spent, newest first: [days ago, amount, reason]. The keys are the part
- * of the e-mail address before the "@". Earlier balances are computed from the current one.
+ * Fantasy Bucks that members have earned and spent, newest first: [days ago, amount, reason]. The key "rowan" stands
+ * for rowan@example.com. Earlier balances are computed from the current one.
  */
 export const histories: Record<string, [days: number, amount: number, headline: string][]> = {
   rowan: [

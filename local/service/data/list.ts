@@ -1,4 +1,4 @@
-/** Splits a text with names that are separated by commas. */
+/** Splits a text such as "Ines, Grady" into names. */
 export function list(names: string): string[] {
   return names.trim().split(/,\s+/)
 }

@@ -1,7 +1,7 @@
 import type { Code, Lineup, Member } from '../types'
 
 export interface SeededTeam {
-  /** Id of the team, either in one of the leagues or outside them. */
+  /** Id of the team. The teams 1501 to 1628 play in the four leagues; others have no league. */
   id: string
   code: Code
   name?: string
@@ -11,7 +11,7 @@ export interface SeededTeam {
   cap?: number
   /** A fixed lineup, and the period from which it is used. */
   lineup?: { from: number; golfers: Lineup }
-  /** This team picks golfers as if it knew the results in advance, so it wins often. */
+  /** True if the team picks golfers as if it knew the results in advance, so that it wins often. */
   lucky?: true
   disqualified?: number[]
   /** True if the team joined after scoring had begun and has no golfers yet. */
@@ -19,7 +19,7 @@ export interface SeededTeam {
 }
 
 export interface SeededMember extends Partial<Omit<Member, 'id' | 'number' | 'pass'>> {
-  /** The part of the e-mail address before "@example.com". */
+  /** The part of the member's e-mail address before "@example.com". */
   user: string
   name: string
   pass?: { used: number; renew: boolean }
@@ -192,7 +192,7 @@ export const members: SeededMember[] = [
   { user: 'leaver', name: 'Lea Verney', teams: [{ id: '1546', ...complete }] },
 ]
 
-/** The team that plays against Rowan's in period 12. */
+/** The team that plays against Rowan's team 1501 in period 12. */
 export const rival: Pick<SeededTeam, 'id' | 'lineup' | 'lucky'> = {
   id: '1502',
   lineup: { from: 12, golfers: ['33027', '33044', '33067', '33078', '33065', '33104'] },

@@ -1,6 +1,6 @@
 import { list } from './list'
 
-/** Names that are suggested for new teams. They have 2 to 40 characters. */
+/** Names that the server suggests for new teams. They have 2 to 40 characters. */
 export const teamNames = list(`
   Double Eagles, Fore Fathers, The Mulligans, Pin High Club, Sunday Swingers, Rough Company,
   Bunker Mentality, Hole Hearted, Putt Pirouettes, Wedge Issues, Fairway to Heaven, Tee Rex, Birdie Brunch,
@@ -8,7 +8,7 @@ export const teamNames = list(`
 `)
 
 /**
- * The game refuses these names when it sets up the team. That happens after the payment, so the sale stands and the
- * member tries another name. Without these names, that reply couldn't be tested.
+ * Team names that the game refuses, but only after the payment. The member then tries again with another name. Tests
+ * need this reply.
  */
 export const refusedNames = ['Free Beer', 'The Commissioner']

@@ -5,9 +5,9 @@
  */
 
 interface GolferStory {
-  /** Id of the golfer in the article. */
+  /** Id of the golfer whom the article is about. */
   about: number
-  /** How many hours ago it was published. */
+  /** How many hours ago the article was published. */
   hours: number
   headline: string
   teaser: string
@@ -335,8 +335,8 @@ export const golferStories: GolferStory[] = [
 ]
 
 /**
- * Reviews of a week, newest first. The first one is about the last tournament, the second about the one before, and
- * so on.
+ * Articles that look back on a tournament, newest first. The first one is about the last tournament, the second about
+ * the one before, and so on.
  */
 export const recaps: { excerpt: string; body: string }[] = [
   {
@@ -369,13 +369,13 @@ export const recaps: { excerpt: string; body: string }[] = [
 ]
 
 export interface GameStory {
-  /** How many days ago it was published. */
+  /** How many days ago the article was published. */
   days: number
   /** The last part of the article's address. */
   slug: string
   headline: string
   excerpt?: string
-  /** True if the list of news also contains the article's full text. */
+  /** True if the list of news contains the article's full text, not only its beginning. */
   inList?: boolean
   body: string
 }

@@ -2,7 +2,7 @@ const NIGHT = '#0c0703'
 const ORANGE = '#f6a150'
 const DEEP = '#e6964e'
 
-/** Draws a small scene in the game's colors: sky, hill, and objects on it. */
+/** Draws a small scene in the game's colors. `things` is the markup of objects on the hill. */
 function drawing(sky: string, hill: string, things: string): string {
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 180" width="320" height="180">
 <rect width="320" height="180" fill="${sky}"/>
@@ -12,7 +12,7 @@ ${things}
 `
 }
 
-/** Pictures in the articles, by file name. */
+/** Pictures for the articles, by file name. */
 export const pictures = new Map([
   [
     'driver.svg',

@@ -5,7 +5,10 @@ export interface Place {
   country: 'US' | 'CA'
   latitude: number
   longitude: number
-  /** In meters. Only set if the place was guessed from the network address instead of a postal code. */
+  /**
+   * How exact the position is, in meters. Only set if it was guessed from the network address instead of a postal
+   * code.
+   */
   accuracy?: number
 }
 

@@ -1,4 +1,4 @@
-/** How a promo code changes the price of one package. Missing numbers are 0. */
+/** A promo code that changes the price of one package. Missing numbers are 0. */
 export interface Promo {
   code: string
   type: 'registration' | 'upgrade'

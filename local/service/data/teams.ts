@@ -67,11 +67,12 @@ export const leagues: { id: string; name: string; divisions: boolean; teams: str
 ]
 
 /**
- * The codes of the divisions. The app knows their names: Alder, Birch, Cedar, Dogwood, Elm, Fir, Hickory and Larch.
+ * The codes of the divisions, from which the app makes their names: Alder, Birch, Cedar, Dogwood, Elm, Fir, Hickory
+ * and Larch.
  */
 export const divisions = ['AV', 'BI', 'CE', 'DW', 'EL', 'FI', 'HK', 'LR']
 
-/** Names for all other owners of teams. Each combination of first and last name is used once. */
+/** Names for the owners of all other teams. Each combination of first and last name is used once. */
 export const owners = {
   first: list(`
     Odile, Imre, Marcus, Tilda, Ephraim, Rosalind, Gunnar, Priya, Callum, Yvette, Santos, Beatrix, Wendell,

@@ -28,7 +28,7 @@ export const tournaments: [name: string, period: number, field: number][] = [
   ['Qorvanta Final', 21, 70],
 ]
 
-/** This tournament was canceled. The next constant names one for which the server sends no list of golfers. */
+/** This tournament was canceled. For `WITHOUT_GOLFERS`, the server sends no list of golfers. */
 export const CANCELLED = 'Pellwick Open'
 export const WITHOUT_GOLFERS = 'Corvane Heights Classic'
 

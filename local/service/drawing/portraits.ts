@@ -11,7 +11,7 @@ const EXTRAS = ['none', 'beard', 'long hair', 'glasses', 'none', 'moustache'] as
 
 export const PORTRAITS = 20
 
-/** Draws a golfer with a hat, as a square picture. There are twenty variants. */
+/** Draws a golfer with a hat, as a square PNG. `variant` selects one of twenty golfers. */
 export function portrait(variant: number, size: number): Buffer {
   const pick = <T>(list: readonly T[], step = 1) => list[(variant * step) % list.length]!
   const extra = pick(EXTRAS)

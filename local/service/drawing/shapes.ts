@@ -1,6 +1,6 @@
 import { png } from './png'
 
-/** Returns true if a point is inside the shape. The picture is 100 wide and 100 high. */
+/** True if a point is inside the shape. The picture is 100 wide and 100 high. */
 type Shape = (x: number, y: number) => boolean
 
 export interface Layer {
@@ -30,10 +30,10 @@ export const without =
   (x, y) =>
     shape(x, y) && !hole(x, y)
 
-/** Pixels at an edge are divided into so many parts in each direction. This makes edges smooth. */
+/** To make edges smooth, each pixel there is divided into this many parts in each direction. */
 const FINE = 4
 
-/** Draws layers on top of each other. A pixel gets the color of the last layer that contains it. */
+/** Draws layers on top of each other, as a PNG. A pixel gets the color of the last layer that contains it. */
 export function paint(layers: Layer[], size: number): Buffer {
   const shapes = layers.map(({ shape }) => shape)
   const colours = layers.map(({ colour }) => rgb(colour))

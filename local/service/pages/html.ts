@@ -2,7 +2,7 @@ export function escape(text: string): string {
   return text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`)
 }
 
-/** A page of the web site. `content` is markup. */
+/** Returns a page of the game's web site. `content` is markup. */
 export function page(title: string, content: string): string {
   return `<!doctype html>
 <html lang="en">

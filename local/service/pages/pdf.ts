@@ -1,4 +1,4 @@
-/** The smallest document that a PDF viewer accepts: one page with a few lines of text. */
+/** Makes the smallest document that a PDF viewer accepts: one page with a few lines of text. */
 export function pdf(lines: string[]): Buffer {
   const text = lines.map((line) => `(${line.replace(/[()\\]/g, '\\$&')}) Tj T*`).join('\n')
   const stream = `BT /F1 16 Tf 24 TL 60 760 Td\n${text}\nET`

@@ -1,14 +1,14 @@
 import { crc32 } from 'node:zlib'
 
-/** Makes a ZIP archive from texts, without compression. */
+/** Makes a ZIP archive without compression. The keys are file names, the values are texts. */
 export function zip(files: Record<string, string>): Buffer {
   const parts: Buffer[] = []
   const directory: Buffer[] = []
   let at = 0
   for (const [name, content] of Object.entries(files)) {
     const [path, body] = [Buffer.from(name), Buffer.from(content)]
-    // These fields are: version, flags, method, time, date, checksum, both sizes, length of the name, length of the
-    // extra field.
+    // The header of a file: version, flags, method, time, date, checksum, both sizes, length of the name, length of
+    // the extra field.
     const facts = Buffer.alloc(26)
     facts.writeUInt16LE(20, 0)
     facts.writeUInt16LE(0x21, 8)

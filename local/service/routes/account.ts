@@ -18,8 +18,8 @@ export const routes: Route[] = [
 ]
 
 /**
- * Returns a new transaction number. It is random, because after a reset of the game the app may still have an older
- * number.
+ * Returns a new transaction number. It is random: after a reset of the game, counting would give out numbers again
+ * that the app still remembers.
  */
 function transactionNumber(): Answer {
   return { transaction: String(randomInt(10_000_000, 100_000_000)) }
@@ -69,7 +69,7 @@ function check(ask: Ask, world: World): Answer {
   }
 }
 
-/** For these addresses, the token is in the field `authid`; the field `a` is ignored. */
+/** Returns the signed-in member. On some addresses the app sends the token in the field `authid` instead of `a`. */
 function byAuthid({ params }: Ask, world: World): Member {
   const member = memberOf(params.get('authid') ?? params.get('a'), world)
   if (!member) throw new Refusal(ACCESS_DENIED)
@@ -91,8 +91,8 @@ function readSubscription(ask: Ask, world: World): Answer {
 
 function update(ask: Ask, world: World): Answer {
   const { params } = ask
-  // The token ended when the account was deleted. If that reply was lost, the app repeats the request and must get
-  // the same reply.
+  // Deleting the account ended the token. If the app repeats the request because the reply was lost, it must get the
+  // same reply.
   if (isLeaving(params) && holder(ask, world)?.deleted) return CLOSED
   const member = byAuthid(ask, world)
   once(world, `account|${member.id}`, params.get('transaction'), () => {
@@ -114,7 +114,7 @@ const isLeaving = (params: URLSearchParams) => yesOrNo(params.get('active')) ===
 
 const CLOSED = { error: 'Not logged in.' }
 
-/** Returns the member to whom this token belongs or belonged. */
+/** Returns the member to whom the request's token belongs, even if it has ended. */
 function holder({ params }: Ask, world: World): Member | undefined {
   const token = world.tokens.get(params.get('authid') ?? params.get('a') ?? '')
   return token && world.members.get(token.member)

@@ -24,14 +24,14 @@ export const routes: Route[] = [
 ]
 
 /**
- * Returns a banner with markup like that of real ad servers, including everything that is difficult for the app.
- * `switches.ads` selects unusual kinds.
+ * Returns a banner with markup like that of real ad servers, including all that is difficult for the app. The switch
+ * "ads" selects unusual banners.
  */
 function ad({ params, headers }: Ask, world: World): Answer {
   world.outbox.ads.push({ ...Object.fromEntries(params), cookie: headers.cookie, referer: headers.referer })
 
   const size = /^\d+x\d+$/.exec(params.get('sz') ?? '')?.[0] ?? '320x50'
-  // Each slot on a screen gets another banner, and after a refresh it gets the next one.
+  // Each place on a screen gets another banner. After a refresh, it gets the next one.
   const turn = Number(params.get('tile')) + Number(params.get('c'))
   const chosen = Number.isInteger(turn) ? Math.abs(turn) % ADVERTISERS.length : 0
   const host = `http://${headers.host}`

@@ -21,8 +21,8 @@ export const routes: Route[] = [
 ]
 
 function boxscore({ parts, params, team }: Ask, world: World): Answer {
-  // The address may name a period and a team, or only one of them. A number with one or two digits is a period, a
-  // longer one is a team.
+  // The address may name a period, a team, or both. A number with one or two digits is a period, a longer one is a
+  // team.
   const given = [parts.first, parts.second].filter((part) => part !== undefined)
   const period = given.find((part) => /^\d{1,2}$/.test(part)) ?? params.get('week')
   const other = given.find((part) => /^\d{3,}$/.test(part)) ?? params.get('rteamid')
@@ -54,8 +54,8 @@ function boxscore({ parts, params, team }: Ask, world: World): Answer {
 }
 
 /**
- * Returns the period of the report that is sent. If the requested report isn't ready yet, this is an earlier one;
- * before the season it is 0.
+ * Returns the period whose report is sent. If the requested report isn't ready yet, this is an earlier one; before
+ * the season it is 0.
  */
 export function reported(world: World, asked: string | null | undefined): number {
   const latest = reportPeriod(world)

@@ -6,7 +6,7 @@ export const routes: Route[] = [
   { method: 'POST', path: '/scripts/contactus.cgi', needs: 'open', answer: keep },
 ]
 
-/** Saves the message, which can be read with GET /outbox. Nothing is sent. */
+/** Keeps a message from the contact form, for tests to read with GET /outbox. Nothing is sent. */
 function keep({ params, member }: Ask, world: World): Answer {
   const { a: _, ...message } = Object.fromEntries(params)
   if (message.email && !isEmail(message.email)) throw new Refusal('Invalid email address provided.')

@@ -63,7 +63,10 @@ function registration(world: World) {
   }
 }
 
-/** Returns the current or last window for trading and for scoring, and the next ones. */
+/**
+ * Returns when lineups can be changed and when scores are counted: the current or last time of each, and the next
+ * one.
+ */
 function calendar(world: World) {
   const at = now(world)
   const periods = [...world.periods, nextSeason(world)].filter((period) => period !== null)
@@ -114,6 +117,6 @@ function statistics({ parts }: Ask, world: World): Answer {
 function roster({ team }: Ask, world: World): Answer {
   const others = beside(world, team!)
   if (lineupOf(world, team!.id, lineupPeriod(world)) === NOBODY) throw new Refusal('No roster.', others)
-  // The lineup screen expects the announcement inside the team's record.
+  // The app's lineup screen expects the announcement inside the team's record.
   return { ...others, team: { ...rosterRecord(world, team!), announcement: others.announcement } }
 }

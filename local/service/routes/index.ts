@@ -24,8 +24,8 @@ import * as trades from './trades'
 import * as updates from './updates'
 
 /**
- * All addresses. If several match, the first one answers. Web pages come first, because they match only requests from
- * a browser.
+ * All routes of the service. If several match a request, the first one answers. Web pages come first, because they
+ * match only requests from a browser.
  */
 export const routes: Route[] = [
   shop,
@@ -34,7 +34,7 @@ export const routes: Route[] = [
   signin,
   account,
   game,
-  // Keep this before the golfers, or "news" in "/player/news" would be read as a golfer's id.
+  // Keep `news` before `players`, or "news" in "/player/news" would be read as a golfer's id.
   news,
   players,
   schedule,

@@ -3,7 +3,7 @@ import { NEVER } from '../envelope'
 import { pdf } from '../pages/pdf'
 import type { Answer, Ask, Route } from '../types'
 
-/** Pages for testing links. There is one for each kind of link that the app treats differently. */
+/** Pages for testing links: one for each kind of link that the app treats differently. */
 export const routes: Route[] = [
   { method: 'GET', path: '/links', needs: 'open', answer: links },
   { method: 'GET', path: '/links/own', needs: 'open', answer: plain('A page of the game') },
@@ -23,13 +23,13 @@ function links({ headers }: Ask): Answer {
   return { raw: page('Links', linkList(`http://${headers.host}`)) }
 }
 
-/** A text with a link to each of these pages. It can be published as an announcement. */
+/** Returns markup with a link to each test page. The controls can publish it as an announcement. */
 export function linkList(url: string): string {
   const { hostname, port } = new URL(url)
   const links = {
     'own page': '/links/own',
     'blog page': `http://${hostname}:${Number(port) + 1}/api/links`,
-    // "localhost" and "127.0.0.1" are the same machine, but different origins for a browser.
+    // For a browser, "localhost" and "127.0.0.1" are different web sites, although they are the same machine.
     'foreign page': `http://${hostname === 'localhost' ? '127.0.0.1' : 'localhost'}:${port}/links/foreign`,
     'page that never loads': '/links/never',
     'page that has moved': '/links/moved',

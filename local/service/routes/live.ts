@@ -17,7 +17,7 @@ import { changedAt } from '../world/changedAt'
 import { Season, isCovered } from '../world/standings'
 import { buddyTeams, placesFor, shownTeams } from './standings'
 
-/** The live feeds. Many of their fields have other names than in other replies. */
+/** The live feeds, which the app loads while golfers play. Many fields have other names than in other replies. */
 export const routes: Route[] = [
   { method: 'GET', path: '/javascript/liveplayers.cgi', needs: 'open', answer: golfers },
   {
@@ -48,8 +48,8 @@ function golfers({ params }: Ask, world: World): Answer {
   const events = onAir(world, week).filter(({ field }) => asked === null || field.includes(asked))
   return {
     week,
-    // Send this field only if tournaments are being played. The app takes that as a sign. An error instead would
-    // break the golfer's page.
+    // The app takes the field `event` as a sign that a tournament is being played. Leave it out otherwise; an error
+    // instead would break the golfer's page.
     ...(events.length > 0 && { event: events.map((event) => liveTournament(world, event)) }),
     player: found.map((golfer) => liveGolfer(world, golfer, week)),
   }
@@ -68,7 +68,8 @@ function liveGolfer(world: World, golfer: Golfer, period: number) {
     POSITION: position,
     TEAMNAME: team,
     HEADLINE: headline,
-    // Send no points before the golfer has started. Even "-" would make the app lock them for trades.
+    // Send no points before the golfer has started. Even "-" would make the app lock them, so that they can't be
+    // traded.
     total: result?.total ?? undefined,
     protected: result?.protected,
     status,
@@ -112,7 +113,7 @@ function matchup({ params, team }: Ask, world: World): Answer {
   return {
     week,
     ...(events.length > 0 && {
-      // The lineup screen takes a tournament with a team in it as a sign that scoring is in progress.
+      // If a tournament has a team in it, the app's lineup screen knows that scoring is in progress.
       event: events.map((event) => ({ ...liveTournament(world, event), team: [{ TEAMNAME: '-' }] })),
     }),
     player: liveGolfers(world, golfers, week),

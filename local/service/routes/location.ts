@@ -5,7 +5,10 @@ export const routes: Route[] = [
   { method: 'GET', path: '/javascript/findlocation.cgi', needs: 'open', answer: find },
 ]
 
-/** Finds a place. If there is none, `location` is missing in the reply. The app would ignore an error. */
+/**
+ * Finds a place by position or postal code. If there is none, `location` is missing in the reply: the app would
+ * ignore an error.
+ */
 function find({ params }: Ask): Answer {
   const found = params.has('latitude') ? nearest(params) : byPostalCode(params.get('postalcode'))
   if (!found) return {}
@@ -13,12 +16,12 @@ function find({ params }: Ask): Answer {
   return { location }
 }
 
-/** Finds a place by postal code. Without one, guesses it from the network address. */
+/** Finds a place by postal code. If none was typed, guesses the place from the network address. */
 function byPostalCode(typed: string | null): Place | undefined {
   if (!typed) return places.find((place) => place.accuracy)
   const wanted = plain(typed)
   const find = (code: string) => places.find(({ postalcode }) => plain(postalcode) === code)
-  // A long zip code has four extra digits. Ignore them.
+  // A long US zip code has four extra digits. Ignore them.
   return find(wanted) ?? (/^\d{9}$/.test(wanted) ? find(wanted.slice(0, 5)) : undefined)
 }
 

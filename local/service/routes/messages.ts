@@ -51,8 +51,8 @@ function find(world: World, team: Team, id: string | null): Message | undefined 
 }
 
 /**
- * Changes a message. The reply is the same if it is already changed or deleted, because an error would stop the app's
- * queue.
+ * Marks a message as read, unread or deleted. If that was already done, the reply is the same, because an error would
+ * stop the changes that the app still has to send.
  */
 function change(facts: Partial<Message>) {
   return ({ team, params }: Ask, world: World): Answer => {

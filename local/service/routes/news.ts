@@ -26,7 +26,7 @@ export const routes: Route[] = [
   { method: 'GET', path: '/api/images/:picture', needs: 'open', answer: picture },
 ]
 
-// ---------------------------------------------------------------- golfers
+// ---------------------------------------------------------------- news about golfers
 
 function golferNews({ params, team }: Ask, world: World): Answer {
   const view = params.get('view')
@@ -46,7 +46,7 @@ function newsOfGolfer({ parts }: Ask, world: World): Answer {
   return { news: news.map((one) => articleRecord(world, one)) }
 }
 
-/** The record of an article. Golfers' records also contain it. */
+/** Returns an article about a golfer, as it appears in lists of news and in the golfer's record. */
 export function articleRecord(world: World, { golfer, date, ...article }: GolferArticle) {
   const { id, name, salary, status } = golferRecord(world, golfer)
   return { ...article, date: text(date), player: { id, name, salary, status } }
@@ -54,7 +54,7 @@ export function articleRecord(world: World, { golfer, date, ...article }: Golfer
 
 const NO_NEWS = 'No news found.'
 
-// ---------------------------------------------------------------- game
+// ---------------------------------------------------------------- the game's own news
 
 function gameNews({ params }: Ask, world: World): Answer {
   if (!world.gameNews.length) throw new Refusal(NO_NEWS)
@@ -65,7 +65,7 @@ function gameNews({ params }: Ask, world: World): Answer {
   }
 }
 
-/** Returns an article: as a record for the app, as a page for a browser. */
+/** Returns a news article: as a record for the app, as a web page for a browser. */
 function article({ path, params }: Ask, world: World): Answer {
   const found = world.gameNews.find(({ url }) => url === path)
   if (params.get('l') === 'json') {

@@ -3,13 +3,13 @@ import { promos, type Promo } from '../data/promos'
 import { Refusal, type Member, type World } from '../types'
 import { line, type Line } from '../world/orders'
 
-/** Reads what a member orders from the forms for upgrades, sign-ups and trades. */
+/** Functions that read what a member has ordered. The forms for upgrades, sign-ups and trades share them. */
 
 export function productBy(key: 'id' | 'sku', value: string): Product | undefined {
   return value ? products.find((product) => product[key] === value) : undefined
 }
 
-/** Lists the products of these kinds in the form that the app expects. */
+/** Lists all products of these kinds, in the form that the app expects. */
 export function offers(...kinds: Product['kind'][]) {
   return products
     .filter(({ kind }) => kinds.includes(kind))
@@ -23,8 +23,8 @@ export function offers(...kinds: Product['kind'][]) {
 const MOST_SINGLES = 100
 
 /**
- * Reads which trades were ordered. The app sends the number of trades for a pack, a text for a pack for Fantasy
- * Bucks, and the price for single trades, with their quantity in another field.
+ * Reads which trades were ordered. For a pack, `choice` is the number of trades; for a pack for Fantasy Bucks, a
+ * text; for single trades, their price, with the quantity in the field `paidtrades`.
  */
 export function tradeLines(choice: string, params: URLSearchParams): Line[] {
   if (['', 'none', 'false'].includes(choice)) return []
@@ -54,8 +54,7 @@ export function addonLines(params: URLSearchParams): Line[] {
 }
 
 /**
- * Returns what the member buys with a package. If they buy a season pass for a team, it is also used for this team,
- * if that is an advantage.
+ * Returns what the member gets with a package. If they buy a season pass for a team, the team also uses it, if that improves the team.
  */
 export function packageLines(product: Product, promo?: Promo): Line[] {
   if (product.kind === 'pass') {
@@ -73,8 +72,8 @@ export function promoBy(world: World, code: string, type: Promo['type']): Promo 
 }
 
 /**
- * Refuses packages that can't be sold where the member lives. Some states don't allow any paid packages, others only
- * those with high stakes.
+ * Refuses packages that can't be sold where the member lives. Some states forbid all paid packages, others only those
+ * with high stakes.
  */
 export function checkResidence(lines: Line[], { country, state }: Pick<Member, 'country' | 'state'>): void {
   const isAtHome = !country || country === 'US' || country === 'CA'

@@ -46,7 +46,7 @@ function buySeasonPass({ member, params }: Ask, world: World): Answer {
 
 // ---------------------------------------------------------------- upgrades
 
-/** Returns what can still be sold to this team. Packs of trades are always included. */
+/** Returns what this team can still buy. Packs of trades are always included. */
 function offer({ team }: Ask, world: World): Answer {
   const isOpen = isUpgrade(world)
   return {
@@ -99,8 +99,8 @@ function settleUpgrade({ member, team, params }: Ask, world: World) {
 }
 
 /**
- * True if the team can order add-ons and trades without a package. Other teams must order a package, too, or have
- * bought everything in a phone's store.
+ * True if the team can order add-ons and trades without a package. Other teams can't, unless a phone's store has
+ * already sold them.
  */
 function mayOrderAlone({ code }: Team): boolean {
   return ['C', 'M', 'H', 'U'].includes(code)

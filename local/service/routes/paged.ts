@@ -1,4 +1,4 @@
-/** Returns one page of a list. The first page is 1. A page after the end is empty. */
+/** Returns one page of a list. Pages are counted from 1. A page after the end is empty. */
 export function paged<T>(list: T[], params: URLSearchParams, size = params.get('limit')) {
   const limit = count(size, 20)
   const current = count(params.get('page'), 1)

@@ -3,10 +3,7 @@ import { memberOf } from '../router'
 import type { Answer, Ask, Member, Route, World } from '../types'
 import { issueToken, memberByEmail } from '../world/accounts'
 
-/**
- * Pages for browsers. Most have the same path as data for the app. The app marks its requests for data with the field
- * `l`, which is "json".
- */
+/** Web pages for browsers. Most have the same path as data for the app, which marks its requests with `l=json`. */
 
 export const GAME = '/golf/razevivez'
 
@@ -16,22 +13,22 @@ export const routes: Route[] = [
   { method: 'GET', path: `${GAME}/*`, needs: 'open', when: isPlainVisit, answer: plain },
 ]
 
-/** These answer if no other address and no file of the app matches. */
+/** These routes answer if no other route and no file of the app matches. */
 export const lastResort: Route[] = [
   { method: 'GET', path: '/*', needs: 'open', when: isVisit, answer: plain },
 ]
 
-/** True if a browser asks for a page. False if the app asks for data at the same path. */
+/** True if a browser asks for a web page. False if the app asks for data at the same path. */
 export function asksForPage({ params }: Ask): boolean {
   return params.get('l') !== 'json'
 }
 
-/** True if a browser opens a page outside the shop. */
+/** True if a browser opens a web page, and doesn't load a picture or script. */
 function isVisit(ask: Ask): boolean {
   return asksForPage(ask) && !!ask.headers.accept?.includes('text/html')
 }
 
-/** The same, but not for news articles, which have their own pages. */
+/** True if a browser opens a web page that isn't a news article. Articles have their own pages. */
 function isPlainVisit(ask: Ask): boolean {
   return isVisit(ask) && !ask.path.startsWith(`${GAME}/news/`)
 }
@@ -56,7 +53,8 @@ function isPopup({ params }: Ask): boolean {
 }
 
 /**
- * Signs the member in by a cookie. The app opens this page in the background, so that the next page knows the member.
+ * Signs the member in with a cookie. The app opens this page in a hidden window, so that the next page knows the
+ * member.
  */
 function signIn({ params }: Ask, world: World): Answer {
   const member = memberByEmail(world, params.get('email') ?? '')
@@ -64,7 +62,7 @@ function signIn({ params }: Ask, world: World): Answer {
   if (!member || member.password !== params.get('password')) {
     return { raw: signInPage(next, 'Wrong email or password.') }
   }
-  // Accept only paths of this site. A path that begins with "//" would lead to another one.
+  // Link only to paths of this web site. A path that begins with "//" would lead to another one.
   const link = /^\/(?!\/)/.test(next) ? `<p><a href="${escape(next)}">Continue</a></p>` : ''
   return {
     raw: page('You are signed in', link),
@@ -86,7 +84,7 @@ export function signInPage(next: string, problem = ''): string {
 }
 
 /**
- * Finds out which member opens the page: by the token in the address, otherwise by the cookie from an earlier
+ * Returns the member who opens the page. They are known by the token in the address, or by the cookie from an earlier
  * sign-in.
  */
 export function visitor({ member, headers }: Ask, world: World): Member | null {

@@ -18,6 +18,6 @@ function photo({ parts }: Ask, world: World): Answer {
   const variant = Number(golfer.id) % PORTRAITS
   const key = `${variant}/${size}`
   if (!drawn.has(key)) drawn.set(key, portrait(variant, size))
-  // Photos never change and aren't secret, so browsers may cache them.
+  // Photos of golfers never change and aren't secret, so browsers may cache them.
   return { raw: drawn.get(key), type: 'image/png', headers: { 'Cache-Control': 'public, max-age=86400' } }
 }

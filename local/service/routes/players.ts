@@ -18,7 +18,7 @@ export const routes: Route[] = [
     path: '/golf/razevivez/player/:golfer',
     aliases: ['/scripts/playerbio.cgi'],
     needs: 'open',
-    // "player/news" isn't a golfer but an address of its own.
+    // "/player/news" is the list of news, not a golfer whose id is "news".
     when: ({ parts }) => parts.golfer !== 'news',
     answer: biography,
   },
@@ -31,7 +31,7 @@ export const routes: Route[] = [
   },
 ]
 
-// ---------------------------------------------------------------- list
+// ---------------------------------------------------------------- list of golfers
 
 function golfers({ params }: Ask, world: World): Answer {
   const found = world.switches.golfers ? chosen([...world.golfers.values()], params) : []
@@ -46,7 +46,7 @@ function golfers({ params }: Ask, world: World): Answer {
   }
 }
 
-/** Returns how many percent of the teams have each golfer in their current lineup. */
+/** Returns a function that tells for a golfer how many percent of the teams have them in the lineup. */
 function ownership(world: World) {
   const period = lineupPeriod(world)
   const lineups = [...world.teams.keys()].map((team) => lineupOf(world, team, period))
@@ -54,7 +54,7 @@ function ownership(world: World) {
 }
 
 function chosen(all: Golfer[], params: URLSearchParams): Golfer[] {
-  // In golf there are no professional teams, so such a search finds nobody.
+  // `teamname` searches for a golfer's professional team. Golfers have none, so nobody is found.
   if (params.get('teamname')) return []
   const ids = params.getAll('playerid')
   if (ids.length) return all.filter(({ id }) => ids.includes(id))
@@ -63,8 +63,8 @@ function chosen(all: Golfer[], params: URLSearchParams): Golfer[] {
 }
 
 /**
- * Sorts golfers by salary, usually the highest first. Equal salaries are sorted by name. Otherwise a golfer could
- * appear on two pages.
+ * Sorts golfers by salary, usually the highest first. Equal salaries are sorted by name, or a golfer could appear on
+ * two pages of the list.
  */
 function inOrder(golfers: Golfer[], cheapestFirst: boolean): Golfer[] {
   const way = cheapestFirst ? -1 : 1
@@ -113,7 +113,7 @@ function known(world: World, id: string | null): Golfer {
   return golfer
 }
 
-/** Lists the periods since the golfer's first tournament. The newest comes first. */
+/** Lists the periods since the golfer's first tournament, the newest first. */
 function career(world: World, id: string): number[] {
   const periods = Array.from({ length: currentPeriod(world) }, (_, index) => index + 1)
   const first = periods.findIndex((period) => resultOf(world, id, period))
@@ -138,7 +138,9 @@ function played(world: World, tournament: string) {
   return { id, start, location, status }
 }
 
-/** Lists the golfer's next tournaments. The current one comes first. If the golfer has this week off, it says so. */
+/**
+ * Lists the golfer's next tournaments, the current one first. The status "bye" means that they have this week off.
+ */
 function schedule(world: World, id: string) {
   const current = currentPeriod(world)
   const first = current > 0 && isScoring(world, current) ? current : current + 1
@@ -177,7 +179,7 @@ function ratio(world: World, id: string) {
   }
 }
 
-/** The lowest value for each rating, compared with the average. It applies to a golfer with an average salary. */
+/** For each rating, the lowest points that a golfer with an average salary needs. 1 is the average of all golfers. */
 const RATINGS: [number, string][] = [
   [4, 'fire'],
   [1.5, 'hot'],

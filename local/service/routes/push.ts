@@ -2,7 +2,7 @@ import { Refusal, type Answer, type Ask, type Route, type World } from '../types
 
 export const routes: Route[] = [
   { method: 'POST', path: '/myaccount/subscribe', needs: 'open', answer: subscribe },
-  // Replaces the push services of Apple and Google: the scripted phone asks here for new messages.
+  // Plays the push services of Apple and Google: the scripted phone asks here for new messages.
   { method: 'GET', path: '/phone/pushes', needs: 'open', answer: waiting },
 ]
 
@@ -10,7 +10,7 @@ function waiting({ params }: Ask, world: World): Answer {
   return { pushes: takePushes(world, params.get('to')) }
 }
 
-/** Returns the push messages for a device, each only once. */
+/** Returns the push messages that wait for a device. Each is returned only once. */
 export function takePushes(world: World, to: string | null): object[] {
   const taken = world.outbox.pushes.filter((push) => push.to === to)
   world.outbox.pushes = world.outbox.pushes.filter((push) => push.to !== to)
@@ -18,8 +18,7 @@ export function takePushes(world: World, to: string | null): object[] {
 }
 
 /**
- * Saves which notifications a member wants. The reply contains the same values, because the app sets its switches by
- * the reply.
+ * Saves which notifications a member wants. The reply repeats them, because the app sets its switches by the reply.
  */
 function subscribe({ params }: Ask, world: World): Answer {
   const token = params.get('token')

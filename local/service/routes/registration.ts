@@ -26,16 +26,19 @@ export const routes: Route[] = [
   { method: 'POST', path: '/scripts/joinleague.cgi', needs: 'team', answer: joinLeague },
 ]
 
-/** Returns names for a new team in random order, so that visitors don't all get the same one. */
+/** Suggests names for a new team, in random order, so that visitors don't all get the same one. */
 function suggestions(_: Ask, world: World): Answer {
   const taken = new Set([...world.teams.values()].map(({ name }) => name.toLowerCase()))
   const free = teamNames.filter((name) => !taken.has(name.toLowerCase()))
   return { raw: shuffled(free, Math.random) }
 }
 
-// ---------------------------------------------------------------- registration
+// ---------------------------------------------------------------- new teams
 
-/** What was done for one transaction number. The sale is valid even if the team's name was refused. */
+/**
+ * The result of an order for a new team, kept under its transaction number. The sale is valid even if the team's name
+ * was refused.
+ */
 interface Registration {
   member: Member
   sale: Sale
@@ -57,8 +60,8 @@ export function register(ask: Ask, world: World) {
   const paid = { member: { ...memberRecord(member), token }, sale }
   if (!team) return paid
   if (!world.teams.has(team.id)) {
-    // A member whose name was refused tries again with the same transaction number and a new name. This costs
-    // nothing.
+    // The payment stands although the name is refused. The member tries again with another name and the same
+    // transaction number, which costs nothing.
     if (refusedNames.includes(name)) return { ...paid, error: `"${name}" is not available.` }
     team.name = name
     addToGame(world, team)
@@ -95,7 +98,7 @@ function buy(world: World, params: URLSearchParams, known: Member | undefined, n
     }
     const sale = settle(world, { member, team, isNew: true, lines, params, promo, verify })
     save?.()
-    // If this order is a repeated one, its team already exists. Return that team.
+    // If the app has repeated the order, the team already exists. Return that team.
     return { member, sale, team: sale.teamid === team.id ? team : world.teams.get(sale.teamid ?? '') }
   } catch (refusal) {
     if (!known) world.members.delete(member.id)
@@ -130,7 +133,7 @@ function checkLimits(world: World, member: Member, lines: Line[]): void {
   }
 }
 
-// ---------------------------------------------------------------- account
+// ---------------------------------------------------------------- the account of a new member
 
 function openAccount(world: World, params: URLSearchParams): Member {
   const { problems, open } = newAccount(world, params)
@@ -139,7 +142,7 @@ function openAccount(world: World, params: URLSearchParams): Member {
 }
 
 /**
- * A sign-up may change these fields of an existing member. For all others, the member has to enter their password.
+ * Fields of an existing account that a sign-up may change. For all others, the member has to enter their password.
  */
 const DETAILS = ['firstname', 'lastname', 'address', 'city', 'state', 'postalcode', 'country', 'homephone']
 

@@ -15,7 +15,10 @@ export const routes: Route[] = [
   ...counter('/scripts/upgrade.cgi', 'Upgrade a team', { offer: chooseTeam, buy: chooseTeam }),
 ]
 
-/** A page of the shop. `offer` returns what is for sale, `buy` handles the buttons. Both return markup. */
+/**
+ * A page of the shop on the web site. `offer` returns what is for sale, `buy` what happens after a tap on a button.
+ * Both return markup.
+ */
 interface Counter {
   offer: Serve
   buy: Serve
@@ -42,7 +45,7 @@ function counter(path: string, title: string, { offer, buy }: Counter): Route[] 
   ]
 }
 
-/** The web site has this card for every member. */
+/** The payment card that the web site has saved for every member. */
 const CARD = { creditcardnumber: '4000000000000002', creditcardexp: '1239', creditcardverif: '111' }
 
 function forTeam(ids: string[]): Counter {
@@ -97,7 +100,7 @@ function chooseTeam({ params }: Ask, member: Member, world: World): string {
     .join('')
 }
 
-/** A form with the member's token, because the browser may have no cookie. */
+/** Returns a form that contains the member's token, because the browser may have no cookie. */
 function form({ params }: Ask, content: string): string {
   return `<form method="post"><input type="hidden" name="a" value="${escape(params.get('a') ?? '')}">${content}</form>`
 }

@@ -51,8 +51,8 @@ function league({ params, team }: Ask, world: World): Answer {
 }
 
 /**
- * Sorts the teams of a playoff round: first the playoff league of this team, then the other one, then teams that are
- * out.
+ * Sorts the teams for a playoff round: first the playoff league in which `team` plays, then the other one, then teams
+ * that are out.
  */
 function inBowls(season: Season, team: Team, period: number): Team[] {
   const all = season.leagueTeams(team, period)
@@ -72,8 +72,7 @@ function row(season: Season, team: Team, period: number) {
     code: team.slot || undefined,
     status: '',
     disqualified: flag(team.disqualified.includes(period)),
-    // Don't send this field before the season. Any number, even 0, would make the app hide the names of the
-    // divisions.
+    // Send no points before the season. Any number, even 0, would make the app hide the names of the divisions.
     ...(period > 0 && { week: season.week(team.id, period) ?? 0 }),
     total: season.total(team.id, period),
     ...season.standing(team, period),
@@ -123,8 +122,8 @@ function week({ parts, team }: Ask, world: World): Answer {
 }
 
 /**
- * Returns the best hundred teams of the period. In the playoffs, returns the teams of this playoff league. If the
- * team is out, returns the best of all.
+ * Returns the teams for the standings of all leagues: the best hundred of the period, or all teams of the playoff
+ * league `bowl`.
  */
 export function shownTeams(season: Season, period: number, bowl?: Bowl): Team[] {
   if (bowl) return bowl.teams.map((id) => season.world.teams.get(id)!)
@@ -132,8 +131,8 @@ export function shownTeams(season: Season, period: number, bowl?: Bowl): Team[] 
 }
 
 /**
- * Returns a function that finds a team's places in the season and in the period. In the playoffs, they count within
- * the playoff league.
+ * Returns a function that finds a team's places in the period and in the season. In the playoffs, its place in the
+ * period is the one in its playoff league.
  */
 export function placesFor(season: Season, period: number, bowl?: Bowl) {
   const week = season.places(period, 'week')

@@ -17,7 +17,7 @@ import { keepReceipt, receiptOf, recordedOrder, settle, type Draft } from '../wo
 import { capOf, isLocked, memberRecord, rosterRecord } from '../world/records'
 import { tradeLines } from './ordering'
 
-/** Teams with these codes can only look at their lineup. "-" is a team that isn't set up yet. */
+/** Teams with these access codes can't change their lineup. "-" stands for a team without a code. */
 const REFUSED = 'AD-'
 
 export const routes: Route[] = [
@@ -38,8 +38,7 @@ function isFree(team: Team, period: Period): boolean {
 // ---------------------------------------------------------------- payment
 
 /**
- * Adds the trades that were bought to the member's account. The request that follows saves the lineup and uses them
- * up.
+ * Adds the trades that the member has bought to their account. The next request saves the lineup and uses them up.
  */
 function payment(ask: Ask, world: World): Answer {
   const { member, params } = ask
@@ -51,7 +50,7 @@ function payment(ask: Ask, world: World): Answer {
 }
 
 function payForTrades({ member, team, params }: Ask, world: World): Sale {
-  // This order may have been accepted before trading ended. If it is repeated later, it must get the same reply.
+  // The game may have accepted this order before trading ended. If it is repeated later, it must get the same reply.
   const earlier = !tradingPeriod(world) && recordedOrder(world, params)
   if (earlier) return earlier
   const period = openPeriod(world)
@@ -60,7 +59,7 @@ function payForTrades({ member, team, params }: Ask, world: World): Sale {
     return settle(world, { member: member!, team: team!, lines: tradeLines(howpay, params), params })
   }
   // The member pays with trades that they already have. The request may also report a pack from a phone's store,
-  // which adds to them.
+  // which adds trades.
   const isFirst = lineupOf(world, team!.id, lineupPeriod(world)) === NOBODY
   const verify = (draft: Draft) => checkMeans(draft.member, draft.team!, isFirst ? 0 : 1, howpay, period)
   return settle(world, { member: member!, team: team!, lines: [], params, mayBeEmpty: true, verify })
@@ -69,8 +68,8 @@ function payForTrades({ member, team, params }: Ask, world: World): Sale {
 const OWN_MEANS = ['free', 'prepaid', 'tradecert']
 
 /**
- * Checks that the member can pay for the trades as chosen. A certificate pays for a whole lineup, a prepaid trade for
- * one place.
+ * Refuses the order if the member can't pay for the trades in the chosen way. A certificate pays for a whole lineup,
+ * a prepaid trade for one golfer.
  */
 function checkMeans(member: Member, team: Team, changes: number, howpay: string, period: Period): void {
   if (isFree(team, period)) return
@@ -84,7 +83,7 @@ function checkMeans(member: Member, team: Team, changes: number, howpay: string,
 // ---------------------------------------------------------------- lineup
 
 /**
- * Saves a lineup. If the same lineup is sent again, nothing changes and nothing is charged, even after trading has
+ * Saves a lineup. If the app sends the same lineup again, the member isn't charged again, even after trading has
  * ended.
  */
 function lineup({ member, team, params }: Ask, world: World): Answer {
@@ -96,7 +95,7 @@ function lineup({ member, team, params }: Ask, world: World): Answer {
     check(world, team!, period, held, wanted)
     if (held !== NOBODY) spend(member!, team!, changes, params.get('howpay') ?? '', period)
     setLineup(world, team!.id, period.number, wanted)
-    // This may be the period that is being played, if trading is still open.
+    // If trading stays open while golfers play, the team gets points for the current period, too.
     team!.since = Math.min(team!.since, period.number)
   }
   return {

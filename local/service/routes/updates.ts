@@ -3,7 +3,7 @@ import { page } from '../pages/html'
 import { zip } from '../pages/zip'
 import { Refusal, type Answer, type Ask, type Route, type World } from '../types'
 
-/** For each update channel, the oldest version of the app that can run the newest page content. */
+/** For each update channel, the oldest version of the app from the store that can run the newest page content. */
 const LOWEST_BUILD = new Map([
   ['production', '23.08.23'],
   ['beta', '23.09.01'],
@@ -27,10 +27,13 @@ function checkDevice({ parts, json }: Ask): Answer {
 
 // ---------------------------------------------------------------- new content
 
-/** The signature of this version is wrong, so that tests can check that the app refuses it. */
+/** This version of the page content has a wrong signature, so that tests can check that the app refuses it. */
 const FORGED = '23.09.02'
 
-/** Returns the page content that `switches.content` names; empty if none is named. */
+/**
+ * Returns the newest page content for installed apps. The switch "content" names its version; if it is empty, there
+ * is none.
+ */
 function latest({ headers }: Ask, { switches: { content: snapshot } }: World): Answer {
   if (!snapshot) return {}
   const signed = snapshot === FORGED ? zip({}) : archive(snapshot)
@@ -54,7 +57,10 @@ let pair: ReturnType<typeof newKeys> | undefined
 const newKeys = () => generateKeyPairSync('rsa', { modulusLength: 2048 })
 const keys = () => (pair ??= newKeys())
 
-/** Returns the key with which an app can check this service's page content. It changes with every start. */
+/**
+ * Returns the public key with which an app checks the signature of the page content. It changes whenever the service
+ * starts.
+ */
 function publicKey(): Answer {
   return { raw: keys().publicKey.export({ type: 'spki', format: 'pem' }), type: 'text/plain' }
 }

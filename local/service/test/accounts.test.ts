@@ -100,7 +100,7 @@ it('saves either all changes of a request or none', async () => {
 it('deletes an account and leaves its teams in the game', async () => {
   const token = await signIn('leaver')
   expect((await change(token, { active: 'N', oldpass: 'wrong1' })).error).toContain('original')
-  // The second request is the same as the first one, as if its reply had been lost.
+  // Send the same request twice, as the app does if the first reply was lost.
   for (const _ of ['first', 'again']) {
     expect((await change(token, { active: 'N', oldpass: PASSWORD })).error).toBe('Not logged in.')
   }

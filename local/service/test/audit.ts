@@ -8,7 +8,7 @@ import type { Body, Fields } from './client'
 const URL = '/golf/razevivez'
 const router = createRouter(routes)
 
-/** Returns a function that asks the service directly, without HTTP. Fields that are `undefined` aren't sent. */
+/** Returns functions that send requests to the service without HTTP. Fields that are `undefined` aren't sent. */
 export function asker(world: World, token: string) {
   const ask = (method: string, path: string, fields: Fields): Body => {
     const params = new URLSearchParams({ a: token })
@@ -23,10 +23,7 @@ export function asker(world: World, token: string) {
   }
 }
 
-/**
- * Reads all replies of a season, as the owner of every team. Returns a list of all contradictions between replies and
- * of all wrong sums.
- */
+/** Reads all replies of a season, for every team. Returns all contradictions between replies and all wrong sums. */
 export function audit(world: World): string[] {
   return sharingTables(() => read(world))
 }
@@ -69,15 +66,15 @@ function takeAllTeams(world: World): () => void {
   }
 }
 
-// ---------------------------------------------------------------- facts
+// ---------------------------------------------------------------- comparing replies
 
-/** Remembers what the first reply says about something, and lists later replies that contradict it. */
+/** Remembers what the first reply says about a golfer or team, and lists later replies that contradict it. */
 class Facts {
   readonly disagreements: string[] = []
   private known = new Map<string, { value: string; where: string }>()
   private heard = new Set<string>()
 
-  /** Returns only the rows that weren't read before. Most of them appear in the lists of many teams. */
+  /** Returns only the rows that this function hasn't returned before. Most rows appear in the lists of many teams. */
   news(list: string, rows: Body[]): Body[] {
     return rows.filter((row) => {
       const words = `${list}: ${JSON.stringify(row)}`
@@ -85,7 +82,10 @@ class Facts {
     })
   }
 
-  /** Compares these fields with what earlier replies said about the same thing. Missing fields are ignored. */
+  /**
+   * Compares these fields with what earlier replies said about the same golfer or team. Fields that are `undefined`
+   * are ignored.
+   */
   tell(about: string, fields: Record<string, unknown>, where: string): void {
     for (const [field, said] of Object.entries(fields)) {
       if (said === undefined) continue
@@ -160,7 +160,7 @@ function readGolfers(facts: Facts, get: Get): void {
   readRating(facts, pages)
 }
 
-/** Checks the ratings, which compare a golfer with the best and with the average of all who played. */
+/** Checks a golfer's rating, which compares their points with the best golfer and with the average. */
 function readRating(facts: Facts, pages: Body[]): void {
   const { week } = pages[0].ratio
   const points = pages
@@ -268,7 +268,7 @@ function readBoxscore(facts: Facts, get: Get, id: string, period: number): void 
     facts.tell(`team ${id} in ${period}`, { points, lineup }, `slots of the ${where}`)
     for (const { player, total, status = [] } of slots) {
       tellGolfer(facts, player, period, where)
-      // If Benchsafe covers this place, the points of the substitute count.
+      // If Benchsafe covers this place in the lineup, the substitute's points count.
       const counts = status.length ? (player.protected ?? player.total) : player.total
       const marks = player.status.filter(({ name }: Body) => name === 'Benchsafe')
       facts.tell(`slot of ${player.id} in the ${where}`, { total, status }, 'the slot')

@@ -9,7 +9,9 @@ import type { Body } from './client'
 const gameOf = (world: ReturnType<typeof createWorld>): Body =>
   asker(world, '').get('/scripts/registerform.cgi').game
 
-/** Describes windows: "13 open", "12" if it is closed, or an empty text if there are none. */
+/**
+ * Describes when trading or scoring is open: "13 open" for period 13, "12" if period 12 is over, or an empty text.
+ */
 function told(part: Body, at: number): string {
   return [part ?? []]
     .flat()

@@ -7,7 +7,10 @@ import { isLocked } from '../world/records'
 import { createWorld } from '../world/seed'
 import { asker, audit } from './audit'
 
-/** Returns only the first 20 contradictions. There may be thousands, and a few are enough to see what is wrong. */
+/**
+ * Returns the first 20 contradictions between replies. There may be thousands, and a few are enough to see what is
+ * wrong.
+ */
 const disagreements = (world: World) => audit(world).slice(0, 20)
 
 describe('all replies to all teams agree', { timeout: 60_000 }, () => {
@@ -78,7 +81,7 @@ function cheapest(world: World) {
   return Object.fromEntries(SLOTS.map((slot, index) => [slot, chosen[index]!.id]))
 }
 
-/** Returns the lineup of team 1519 with one golfer replaced by a cheaper one. Neither of them has started. */
+/** Returns the lineup of team 1519 with one golfer replaced by a cheaper one. Neither of them has started to play. */
 function swapped(world: World) {
   const lineup = lineupOf(world, '1519', 12)
   const salary = (id: string) => world.golfers.get(id)!.salary

@@ -33,7 +33,7 @@ it('changes members and teams while the app runs', async () => {
   const { member, teams } = await post('/scripts/authenticate.cgi', { a })
   expect(member).toMatchObject({ fantasybucks: 3200, messages: { league: 'X' } })
   expect(teams).toMatchObject([{ code: 'U', razevivez: '105.0', leagueid: '704' }])
-  // The member's history must still add up to the new balance.
+  // The member's history of Fantasy Bucks must still add up to the new balance.
   const history = await get('/myaccount/5001/fantasybucks', { a })
   expect(history.transactions[0].balance).toBe(3200)
   await control('POST', '/token', { member: 5001, end: true })

@@ -44,7 +44,7 @@ it('can reply to two requests in reverse order', async () => {
   const arrived: string[] = []
   const ask = (name: string) => get(TRANSACTION, { name }).then(() => arrived.push(name))
   const first = ask('first')
-  // Wait until the first request has arrived, so that the second one can't overtake it.
+  // Wait until the service has received the first request, so that the second one can't overtake it.
   await expect.poll(async () => (await control('GET', '/log')).length).toBe(1)
   await Promise.all([first, ask('second')])
   expect(arrived).toEqual(['second', 'first'])

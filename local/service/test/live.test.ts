@@ -65,7 +65,7 @@ it('has no live points after scoring has ended', () => {
   const { ask } = season('trading')
   expect(ask('livestats', {}).error).toBe('No live stats available.')
   expect(ask('livestandings', { week: 12 }).error).toBe('No standings available.')
-  // This must not be an error, because that would break the golfer's page.
+  // This reply must not be an error, because the app's page about the golfer would break.
   expect(ask('liveplayers', { playerid: '33010', week: 13 })).toMatchObject({ week: 13, player: [{}] })
 })
 
@@ -86,6 +86,6 @@ it('changes the date of live standings only if a row has changed', () => {
   const given = [...dates.values()]
   expect(given.map(({ size }) => size)).toEqual(given.map(() => 1))
   expect(new Set(given.flatMap((each) => [...each])).size).toBe(given.length)
-  // Two of these teams are in the same league, so they get the same rows.
+  // Two of these teams play in the same league, so they get the same rows.
   expect(given).toHaveLength(3 * 5)
 })

@@ -20,10 +20,7 @@ const card = {
 }
 const fromStore = (orders: Fields) => ({ ...orders, pmtmethod: 6, payment: 'appstore', source: 'Google' })
 
-/**
- * Signs in a member. `account()` returns their record, teams and history as the app would load them; `order()` sends
- * an order.
- */
+/** Signs in a member. `account()` loads their record, teams and history as the app does; `order()` sends an order. */
 async function member(user: string) {
   const a = await season.signIn(user)
   const account = async () => {
@@ -37,7 +34,7 @@ async function member(user: string) {
 const isRecorded = async (sku: string, transaction: string) =>
   !!(await post('/javascript/checkorder.cgi', { sku, transaction })).sale?.id
 
-// ---------------------------------------------------------------- effects
+// ---------------------------------------------------------------- accepted orders
 
 it.each<[string, string, string, Fields, object, object]>([
   ['a trade pack', 'rowan', '1501', { numTrades: 10, ...card }, { trades: 13 }, {}],
@@ -115,7 +112,7 @@ it('lists purchases with Fantasy Bucks in the history', async () => {
   expect(history[1]).toMatchObject({ amount: -6000, balance: 500, headline: '20 trades purchased' })
 })
 
-// ---------------------------------------------------------------- refusals
+// ---------------------------------------------------------------- refused orders
 
 const noChange: [string, string, string, Fields, string][] = [
   ['a declined card', 'rowan', upgrade('1501'), { addon: 14, ...card, creditcardverif: 222 }, 'declined'],
@@ -194,7 +191,7 @@ it('sells upgrades only at certain times, but packs of trades always', async () 
   expect((await account()).member.trades).toBe(13)
 })
 
-// ---------------------------------------------------------------- once
+// ---------------------------------------------------------------- repeated requests
 
 it.each<[string, string, string, Fields, Fields]>([
   ['trades', 'rowan', TRADES, { team: 1501, howpay: 10, ...card }, { howpay: 'prepaid' }],

@@ -11,8 +11,8 @@ import { asker } from './audit'
 import type { Body } from './client'
 
 /**
- * Returns a member's data. Screens and tests rely on these members being in certain situations, whatever random
- * numbers the season was made with.
+ * Returns a member's data. Screens and tests rely on these members being in certain situations, so these must not
+ * depend on the season's random numbers.
  */
 function visit(world: World, user: string) {
   const member = memberByEmail(world, `${user}@example.com`)!

@@ -36,7 +36,7 @@ it('creates an account and a team, and saves its first lineup at no cost', async
   expect(sale).toMatchObject({ total: '9.95', promo: 'SPRING10', teamid: added.id })
   expect(added).toMatchObject({ name: 'Chip Happens', code: 'C', tradecerts: 2 })
 
-  // The reply was lost, so the app sends the same form again. It has no token yet.
+  // The reply was lost, so the app sends the same form again. The visitor has no token yet.
   const again = await register(fields)
   expect([again.sale.id, again.team.id]).toEqual([sale.id, added.id])
 

@@ -4,10 +4,11 @@ import { scenes } from '../world/calendar'
 import { createWorld } from '../world/seed'
 import { audit } from './audit'
 
-// These scenes differ from others only in the game's record, so reading everything again would find nothing new.
+// In these scenes, only the game's record differs from other scenes. Reading all replies again would find nothing
+// new.
 const LIKE_OTHERS = ['canceled', 'closing', 'free-trading']
 
-// Each scene reads some thousand replies.
+// Each scene needs time, because the test reads some thousand replies.
 it.each(Object.keys(scenes).filter((scene) => !LIKE_OTHERS.includes(scene)))(
   'all replies to all teams agree in the scene %s',
   { timeout: 60_000 },

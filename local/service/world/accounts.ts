@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import type { Member, World } from '../types'
 
 export interface Problem {
-  /** The form field that the app should mark. */
+  /** Name of the form field that is wrong. The app marks it. */
   name: string
   content: string
 }
@@ -15,8 +15,8 @@ export function memberByEmail(world: World, email: string): Member | undefined {
 }
 
 /**
- * Makes a new token for each sign-in, so that signing out on one device doesn't affect others. Tokens are random:
- * after a restart, a new member may have the id of a former one, whose device still has the old token.
+ * Makes a token for a sign-in. Each has its own, so that signing out on one device doesn't affect others. Tokens are
+ * random, because after a restart a new member may get the id of a former one.
  */
 export function issueToken(world: World, member: Member): string {
   const text = `tk${member.id}x${randomBytes(6).toString('hex')}`
@@ -24,7 +24,7 @@ export function issueToken(world: World, member: Member): string {
   return text
 }
 
-/** Counts the requests of tokens that are valid only for a limited number. */
+/** Counts a request. Some members' tokens end after a number of requests, to test what the app does then. */
 export function spendToken(world: World, text: string | null): void {
   const token = text ? world.tokens.get(text) : undefined
   if (token?.left !== undefined && token.left-- <= 0) token.ended = true
@@ -35,7 +35,7 @@ export function spendToken(world: World, text: string | null): void {
 interface Field {
   /** The name of the field in the member's record. */
   key: Exclude<keyof Member, 'league' | 'mail'>
-  /** The name of the field in error texts. The app looks for it to find out which field to mark. */
+  /** Name of the field in error texts. The app finds out from it which field to mark. */
   label: string
   valid: (value: string, country: string) => boolean
   /**
@@ -79,7 +79,7 @@ export function isEmail(value: string): boolean {
   return value.length <= 120 && /^[^\s@]+@[^\s@.]+(\.[^\s@.]+)+$/.test(value)
 }
 
-/** Reads the fields of an account from a form. Also returns what is wrong with them. */
+/** Reads the fields of an account from a form. Returns the values, and what is wrong with them. */
 export function readAccount(world: World, params: URLSearchParams, member?: Member) {
   const values: Partial<Member> = {}
   const problems: Problem[] = []
@@ -106,8 +106,8 @@ export function yesOrNo(value: string | null): 'Y' | 'N' | undefined {
 const NEEDED = ['firstname', 'email', 'password', 'passhintquestion', 'passhintanswer']
 
 /**
- * Reads a new member from a form. Also returns what is wrong with it. The member is added to the game only by calling
- * `open`, so that a refused request creates no account.
+ * Reads a new account from a form, and returns what is wrong with it. Only `open` adds the account to the game, so a
+ * refused request creates none.
  */
 export function newAccount(world: World, params: URLSearchParams) {
   const { values, problems } = readAccount(world, params)
@@ -129,7 +129,7 @@ export function newAccount(world: World, params: URLSearchParams) {
   return { problems, member, open }
 }
 
-/** A new member without any data. */
+/** The data of a new member who hasn't filled in any field. */
 export const BLANK: Omit<Member, 'id' | 'number'> = {
   email: '',
   password: '',

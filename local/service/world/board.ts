@@ -8,14 +8,14 @@ export function leagueOf(world: World, team: Team): Team[] {
   return ids.flatMap((id) => world.teams.get(id) ?? [])
 }
 
-/** Returns the messages for a team. The newest comes first. */
+/** Returns the messages that a team has received, the newest first. */
 export function boardOf(world: World, team: Team): Message[] {
   return world.messages
     .filter((message) => message.team === team.id && !message.deleted)
     .sort((a, b) => b.sent - a.sent || Number(b.id) - Number(a.id))
 }
 
-/** Sends a message to teams. Each gets its own copy. The text isn't markup, so special characters are escaped. */
+/** Sends a league message. Each team gets its own copy. `content` isn't markup, so special characters are escaped. */
 export function post(world: World, from: Team, to: Iterable<Team>, subject: string, content: string): void {
   const id = String(1 + Math.max(4000, ...world.messages.map((message) => Number(message.id))))
   for (const team of to) {

@@ -6,7 +6,7 @@ export const DAY = 24 * HOUR
 export const WEEK = 7 * DAY
 const YEAR = 52 * WEEK
 
-/** Regular periods and playoff rounds. */
+/** The season has 18 weeks, then 3 playoff rounds. Periods are counted from 1 to 21. */
 export const SEASON = 18
 export const ROUNDS = 3
 export const LAST = SEASON + ROUNDS
@@ -28,8 +28,8 @@ export function now(world: Pick<World, 'clock'>): Wall {
 let held: number | null = null
 
 /**
- * The current time. It stays the same while a reply is made, so that all numbers in the reply belong to the same
- * moment.
+ * Returns the current time. While a reply is made, the time stands still, so that all numbers in the reply belong to
+ * the same moment.
  */
 export function moment(): number {
   if (held === null) {
@@ -42,8 +42,8 @@ export function moment(): number {
 let zone = { hour: NaN, offset: 0 }
 
 /**
- * The difference between the server's time and UTC. It is cached, because each reply needs it thousands of times and
- * it changes only twice a year.
+ * Returns the difference between the server's time and UTC, in ms. It is cached, because each reply needs it
+ * thousands of times.
  */
 function zoneOffset(real: number): number {
   const hour = Math.floor(real / HOUR)
@@ -55,17 +55,20 @@ function zoneOffset(real: number): number {
   return zone.offset
 }
 
-/** "2026-06-12 14:05:00" */
+/** Writes a time as "2026-06-12 14:05:00". */
 export function text(wall: Wall): string {
   return new Date(wall).toISOString().slice(0, 19).replace('T', ' ')
 }
 
-/** "2026-06-12 14:05" */
+/** Writes a time as "2026-06-12 14:05". */
 export function shortText(wall: Wall): string {
   return text(wall).slice(0, 16)
 }
 
-/** Reads a time in one of these two formats, or a day without a time. Returns NaN for anything else. */
+/**
+ * Reads a time such as "2026-06-12 14:05", with or without seconds, or a day without a time. Returns NaN for anything
+ * else.
+ */
 export function wall(text: string): Wall {
   const form = /^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/
   return form.test(text) ? Date.parse(`${text.replace(' ', 'T')}${text.length === 10 ? '' : 'Z'}`) : NaN
@@ -91,9 +94,9 @@ const LAST_TRADING = on(LAST, 'Thu', 5)
 const NEW_SEASON = LAST_TRADING + 35 * DAY
 
 interface Scene {
-  /** The description on the controls' page. */
+  /** Describes the scene on the controls' page. */
   about: string
-  /** The time of the season that is "now" in this scene. */
+  /** The moment of the season that is "now" in this scene, in ms since the Monday of week 1. */
   at: number
   /** Changes the usual calendar for this scene. */
   change?: (periods: Period[], monday: Wall) => void
@@ -157,14 +160,16 @@ function pickFrom(start: number) {
   }
 }
 
-/** Returns the Monday on which the season must begin, so that the scene happens now. */
+/** Returns the Monday on which the season must begin so that the scene happens now. */
 export function seasonStart(scene: string, at: Wall): Wall {
   const start = Math.floor(at / MINUTE) * MINUTE - scenes[scene]!.at
-  // The app reads a window that opens at exactly midnight as a whole day, so avoid that.
+  // If trading opened at exactly midnight, the app would take it for a whole day. So begin a minute earlier.
   return start % HOUR === 0 && start % DAY !== 0 ? start - MINUTE : start
 }
 
-/** Returns the periods of a season with their windows for trading and scoring. Tournaments are added later. */
+/**
+ * Returns the periods of a season, with the times in which trading and scoring are open. Tournaments are added later.
+ */
 export function periodsOf(scene: string, monday: Wall): Period[] {
   const window = (from: number, to: number): Window => ({ start: monday + from, end: monday + to })
   const periods = Array.from({ length: LAST }, (_, index): Period => {
@@ -182,9 +187,11 @@ export function periodsOf(scene: string, monday: Wall): Period[] {
   return periods
 }
 
-// ---------------------------------------------------------------- windows
+// ---------------------------------------------------------------- sign-ups and upgrades
 
-/** The time in which new teams can sign up; null if none is planned. */
+/**
+ * Returns the time in which new teams can sign up, or null if none is planned. `picks` is when they can pick golfers.
+ */
 export function registrationWindow(world: World): (Window & { picks: Wall }) | null {
   const { monday, scene, periods, switches } = world
   if (scene === 'off-season' && !switches.registration) return null
@@ -199,14 +206,14 @@ export function registrationWindow(world: World): (Window & { picks: Wall }) | n
   }
 }
 
-/** The time in which teams can be upgraded and season passes are sold. */
+/** Returns the time in which teams can be upgraded. */
 export function upgradeWindow(world: World): Window {
   const { monday, switches } = world
   const window = { start: monday + UPGRADE.start, end: monday + UPGRADE.end }
   return switched(window, switches.upgrade, now(world))
 }
 
-/** Moves a window so that it is open or closed now, if a switch says so. */
+/** Changes a time in which something is open, such as sign-ups, if the controls say that it is open or closed now. */
 function switched({ start, end }: Window, isOpen: boolean | null, at: Wall): Window {
   if (isOpen === null) return { start, end }
   const today = Math.floor(at / DAY) * DAY
@@ -214,7 +221,7 @@ function switched({ start, end }: Window, isOpen: boolean | null, at: Wall): Win
   return { start: Math.min(start, today - 15 * HOUR), end: Math.max(end, today + 30 * DAY + 5 * HOUR) }
 }
 
-/** The first period of the next season, if people can already sign up for it. */
+/** Returns the first period of the next season. Null if people can't sign up for it yet. */
 export function nextSeason(world: World): Period | null {
   if (world.scene !== 'new-season') return null
   return periodsOf('live', world.monday + YEAR)[0]!
@@ -243,7 +250,7 @@ export function currentPeriod(world: World): number {
   return world.periods.findLast((period) => period.scoring.start <= at)?.number ?? 0
 }
 
-/** Whether the period is being scored right now. */
+/** True if the period is being scored now. */
 export function isScoring(world: World, number: number): boolean {
   return isOpen(periodOf(world, number)?.scoring, now(world))
 }

@@ -6,8 +6,8 @@ const SECOND = 1000
 const stamps = new WeakMap<World, Map<string, Wall>>()
 
 /**
- * Returns a text that changes whenever these rows change. The app updates its rows only if this text is new. So equal
- * rows must always get the same text, and different rows different ones, even within the same second.
+ * Returns a time that changes whenever the rows change. The app updates its rows only if this time is new, so
+ * different rows must get different times, even within the same second.
  */
 export function changedAt(world: World, rows: unknown): string {
   const known = stamps.get(world) ?? new Map<string, Wall>()

@@ -9,14 +9,14 @@ import { leagueOf } from './board'
 import { DAY, HOUR, MINUTE, hasEnded, now } from './calendar'
 import { teamsOf } from './records'
 
-/** Adds news, league messages and the history of Fantasy Bucks. Their dates are counted back from now. */
+/** Adds news, league messages and the history of Fantasy Bucks. All dates are counted back from now. */
 export function addContent(world: World): void {
   printNews(world)
   world.messages = Object.entries(BOARDS).flatMap(([user, talk]) => board(world, user, talk))
   world.bucks = Object.keys(histories).flatMap((user) => history(world, user))
 }
 
-/** Writes the news again after the calendar has changed, because they are about the last tournaments. */
+/** Writes the news again after the calendar has changed, because the articles are about the last tournaments. */
 export function printNews(world: World): void {
   const at = now(world)
   world.golferNews = golferStories.map(({ about, hours, headline, teaser, rank }, index) => {
@@ -84,9 +84,9 @@ function gameArticle(story: Omit<GameStory, 'days'> & { date: number }, index: n
   }
 }
 
-// ---------------------------------------------------------------- boards
+// ---------------------------------------------------------------- league messages
 
-/** The messages in the leagues of these members. Other leagues have none. */
+/** The league messages that these members find. Leagues of other members have none. */
 const BOARDS: Record<string, Talk[]> = { rowan: longBoard, three: middleBoard, pass: shortBoard }
 const UNREAD = 2
 

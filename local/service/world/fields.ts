@@ -62,13 +62,13 @@ function tournament(world: World, index: number): Tournament {
   }
 }
 
-/** Takes the reason from an injury: "Out: wrist" returns "Wrist". */
+/** Returns the reason for an injury: "Wrist" for "Out: wrist". */
 function reason(injury: string): string {
   const text = injury.split(': ')[1]!
   return text[0]!.toUpperCase() + text.slice(1)
 }
 
-/** The day of the season on which there is no wind. */
+/** On this day of the season there is no wind. Days are counted from 0, four for each tournament. */
 const CALM = 9
 
 function weatherOf(index: number, next: Random): Weather[] {

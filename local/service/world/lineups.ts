@@ -5,7 +5,7 @@ export const CAP = 100
 
 export const NOBODY: Lineup = SLOTS.map(() => '')
 
-/** Returns a team's lineup for a period. If the team hasn't changed it, this is the last one before. */
+/** Returns a team's lineup for a period. If the team hasn't changed it since an earlier period, returns that one. */
 export function lineupOf(world: World, team: string, period: number): Lineup {
   const lineups = world.lineups.get(team)
   for (let number = period; lineups && number > 0; number--) {

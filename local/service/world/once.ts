@@ -1,11 +1,10 @@
 import type { World } from '../types'
 
 /**
- * Runs `act` only once for each transaction number. If the request is repeated, because its reply was lost, it gets
- * the first result and changes nothing, whatever else it contains. If `act` refuses, the number can be used again.
- * `scope` names the address and the member, such as "upgrade|5001", so that nobody gets another member's data. The
- * result must contain only facts; build the records of the reply from the world. Otherwise a late repeat would return
- * old balances.
+ * Runs `act` only once for each transaction number. If the app repeats a request because the reply was lost, it gets
+ * the first result, and nothing changes. If `act` refuses the request, the number can be used again. `scope` names
+ * the address and the member, such as "upgrade|5001", so that nobody gets another member's data. The result must not
+ * contain balances: a late repeat would return old ones.
  */
 export function once<T extends object>(world: World, scope: string, number: string | null, act: () => T): T {
   if (!number) return act()

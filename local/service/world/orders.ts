@@ -12,16 +12,16 @@ import { chargeCard, storeOrders, type StoreOrder } from './payment'
 export interface Line {
   product: Product
   quantity: number
-  /** The price for all pieces together, in dollars and in Fantasy Bucks. */
+  /** The price for all pieces together, in dollars. `bucks` is the price in Fantasy Bucks. */
   price: number
   bucks: number
-  /** True if the order is accepted even if this product can't be added to it. */
+  /** True if the order is accepted even if the member can't get this product. */
   optional?: boolean
 }
 
 export interface Order {
   member: Member
-  /** The team that gets the products. Missing if they are only for the member. */
+  /** The team that gets the products. Missing if they are for the member, such as a season pass. */
   team?: Team
   /** True for a new team. It may buy an entry package, even if upgrades are closed. */
   isNew?: boolean
@@ -33,8 +33,8 @@ export interface Order {
   /** True if the order may contain no products. */
   mayBeEmpty?: boolean
   /**
-   * Checks the member and the team as they would be after the order. Not called if the order was already accepted
-   * earlier.
+   * Throws if the order isn't allowed. Gets the member and the team as they would be after the order. Not called for
+   * a repeated order.
    */
   verify?: (draft: Draft) => void
 }
@@ -46,7 +46,7 @@ export interface Draft {
 }
 
 interface Granted extends Line {
-  /** The store's key for this purchase. Missing if it wasn't bought in a phone's store. */
+  /** Identifies a purchase from a phone's store. Missing if the product wasn't bought there. */
   key?: string
 }
 
@@ -63,7 +63,7 @@ export function settle(world: World, order: Order): Sale {
   order.verify?.(draft)
   checkPayment(member, granted, params)
 
-  // The order is accepted.
+  // The order is accepted: replace the real records with the changed copies.
   Object.assign(member, draft.member)
   if (team) Object.assign(team, draft.team)
   for (const { product, bucks } of granted) {
@@ -81,8 +81,8 @@ export function settle(world: World, order: Order): Sale {
 }
 
 /**
- * Returns all products that were ordered, and all that a phone's store has sold. The latter are already paid, so the
- * member gets them even if the form doesn't name them.
+ * Returns all products that were ordered, and all that a phone's store has sold. The latter are already paid for, so
+ * the member gets them even if the form doesn't name them.
  */
 function linesOf(world: World, { lines }: Order, stores: StoreOrder[]): Granted[] {
   const isSold = (line: Line) => line.price > 0 && stores.some(({ product }) => product === line.product)
@@ -94,7 +94,7 @@ function linesOf(world: World, { lines }: Order, stores: StoreOrder[]): Granted[
 }
 
 /**
- * Returns the earlier sale if this order was already recorded completely. This is possible only if everything was
+ * Returns the earlier sale if the game has already recorded this order. It can only know that if everything was
  * bought in a phone's store.
  */
 export function recordedOrder(world: World, params: URLSearchParams): Sale | undefined {
@@ -104,8 +104,7 @@ export function recordedOrder(world: World, params: URLSearchParams): Sale | und
 }
 
 /**
- * The order has no new products. If a phone's store has sold them and they are already recorded, it is a repeated
- * order, which gets the same reply.
+ * Returns the earlier sale for an order without new products. That is a repeated order, which gets the same reply.
  */
 function recorded(world: World, stores: StoreOrder[]): Sale {
   const sale = stores.flatMap(({ key }) => world.ledger.get(key) ?? [])[0]
@@ -121,15 +120,15 @@ function checkPayment(member: Member, lines: Granted[], params: URLSearchParams)
 }
 
 /**
- * Returns a product that a phone's store has sold, with the store's price. For single trades, the amount tells how
- * many were sold.
+ * Returns a product with the price that the phone's store has charged. For single trades, the price tells how many
+ * were sold.
  */
 function soldLine({ product, amount }: StoreOrder): Line {
   const quantity = product.sku === SINGLE_TRADE ? Math.max(1, Math.round(amount / product.price)) : 1
   return { product, quantity, price: amount, bucks: 0 }
 }
 
-/** The order in which products are added. Packages come first, because add-ons and certificates depend on them. */
+/** Products are added in this order. Packages come first, because add-ons and certificates depend on them. */
 const RANKS = ['pass', 'use of pass', 'entry', 'upgrade', 'protection', 'trades']
 
 function inOrder(a: Line, b: Line): number {
@@ -141,11 +140,11 @@ function total(amounts: number[]): number {
   return Math.round(amounts.reduce((sum, amount) => sum + amount, 0) * 100) / 100
 }
 
-// ---------------------------------------------------------------- effects
+// ---------------------------------------------------------------- what a product changes
 
 /**
- * Adds a product to the copies of member and team. Refuses the order if that isn't possible, unless the product is
- * optional.
+ * Adds a product to the copies of the member and the team, and returns true. If that isn't possible, refuses the
+ * order, unless the product is optional.
  */
 function grant(world: World, draft: Draft, line: Line): boolean {
   const problem = obstacle(world, draft, line.product)
@@ -174,12 +173,12 @@ function obstacle(world: World, { member, team, isNew }: Draft, { kind }: Produc
   }
 }
 
-/** True for teams that can buy an upgrade. */
+/** True if the team can buy an upgrade. */
 export function isBelowComplete({ code }: Team): boolean {
   return ['A', 'B', 'D', 'R', 'S'].includes(code)
 }
 
-/** True for teams that can buy Benchsafe later. New teams can buy it with any package. */
+/** True if the team can buy Benchsafe later. New teams can buy it with any package. */
 export function hasLiveStatistics({ code }: Team): boolean {
   return ['C', 'M', 'H', 'U', 'R'].includes(code)
 }
@@ -191,7 +190,7 @@ function apply(world: World, { member, team }: Draft, { product, quantity }: Lin
   if (!team || kind === 'pass' || kind === 'trades') return
   if (kind === 'protection') {
     team.protected = true
-    // Protect the team from the first period that isn't over yet. Earlier ones keep their points.
+    // Benchsafe protects the team from the current period on. Earlier periods keep their points.
     team.protectedSince = world.periods.find(({ number }) => !hasEnded(world, number))?.number ?? LAST
     member.trades += 5
     return
@@ -205,9 +204,9 @@ function apply(world: World, { member, team }: Draft, { product, quantity }: Lin
   team.certificates += certificates
 }
 
-// ---------------------------------------------------------------- records
+// ---------------------------------------------------------------- sales and balances
 
-/** Remembers a sale. The next request, which brings the lineup or the team, names it as its payment. */
+/** Remembers a sale. The app names it in its next request, which saves the lineup that was paid for. */
 export function keepReceipt(world: World, member: Member, sale: Sale): void {
   world.receipts.set(`${member.id}|${sale.id}`, sale)
 }
@@ -216,7 +215,7 @@ export function receiptOf(world: World, member: Member, sale: string | null): Sa
   return world.receipts.get(`${member.id}|${sale}`)
 }
 
-/** Creates a sale with the next number. */
+/** Adds a sale to the game. It gets the next id and confirmation number. */
 export function nextSale(world: World, facts: Partial<Sale> = {}): Sale {
   const count = world.sales.length
   const sale: Sale = {
@@ -244,7 +243,7 @@ function saleItem({ product, quantity, price }: Line): SaleItem {
   return { id, sku, name, category, price: (price / quantity).toFixed(2), quantity }
 }
 
-/** Always change balances through this function, so that the history adds up. */
+/** Adds to a member's Fantasy Bucks, or takes from them. Always use this function, so that the history adds up. */
 export function moveBucks(world: World, member: Member, amount: number, headline: string): void {
   member.fantasybucks += amount
   world.bucks.push({

@@ -1,18 +1,18 @@
 import { products, type Product } from '../data/catalogue'
 import { Refusal } from '../types'
 
-/** A product that a phone's store has sold. Requests report it like this: `T0010` = "25.00|GPA.1234". */
+/** A product that a phone's store has sold. The app reports it in a field such as `T0010` = "25.00|GPA.1234". */
 export interface StoreOrder {
   product: Product
   amount: number
   /**
-   * Identifies the purchase. It doesn't contain the store's name, because purchases that come with an order by card
-   * are sent as "Web".
+   * Identifies the purchase, for example "T0010|GPA.1234". Doesn't contain the store's name, because the app reports
+   * the store as "Web" if the rest of the order is paid by card.
    */
   key: string
 }
 
-/** Payment ids of stores may be longer. The rest is cut off, as the real game does. */
+/** The game keeps only this many characters of a payment id from a phone's store. */
 const KEPT = 39
 
 export function ledgerKey(sku: string, transaction: string): string {
@@ -37,7 +37,10 @@ export function storeOrders(params: URLSearchParams): StoreOrder[] {
 
 const DECLINED = 'Your card was declined.'
 
-/** Charges a card. All cards are accepted, except for two security codes, which cause two kinds of refusal. */
+/**
+ * Charges a payment card. All cards are accepted, except those with the security codes 222 and 333, which are
+ * declined.
+ */
 export function chargeCard(params: URLSearchParams): void {
   const field = (name: string) => params.get(`creditcard${name}`)?.replace(/\s/g, '') ?? ''
   const store = params.get('store') || 'Web'

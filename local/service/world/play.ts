@@ -3,48 +3,48 @@ import { DAY, MINUTE, hasEnded, isScoring, now, periodOf } from './calendar'
 import { random, shuffled } from './random'
 
 /**
- * Golfers play by their own clock. It follows the calendar until the controls stop it, move it or make it faster. The
- * scores show all holes that were played until then.
+ * Golfers play by a clock of their own. It follows the calendar until the controls stop it, move it or make it
+ * faster. The scores show all holes that were played until then.
  */
 
 const HOLES = 18
 const ROUNDS = 4
 const DAY_MINUTES = DAY / MINUTE
-/** How many minutes a golfer needs for one hole, and how many pass between the first and the last start. */
+/** Minutes that a golfer needs for one hole. `TEE_SPAN` is the time between the first and the last start of a day. */
 const PACE = 14
 const TEE_SPAN = 400
-/** After this many minutes, all holes of the tournament have been played. */
+/** Minutes after which all holes of a tournament have been played. */
 export const END = ROUNDS * DAY_MINUTES
 
 /** One golfer's results on one day. */
 export interface Round {
-  /** How many minutes after the first golfer this one starts. */
+  /** When the golfer starts, in minutes since the first golfer started on the first day. */
   tee: number
-  /** The strokes compared with par after each hole. The first number is always 0. */
+  /** The golfer's score after each hole, compared with par. The first number is always 0. */
   strokes: number[]
 }
 
-/** The results of all golfers: four rounds, or two for those who don't reach the final rounds. */
+/** The rounds of all golfers by id: four for each, or two for those who don't reach the last two days. */
 export type Cards = Map<string, Round[]>
 
 export interface Progress {
   strokes: number
   /** The number of complete rounds. */
   rounds: number
-  /** The number of holes in the current round; null between rounds. */
+  /** Holes played in the current round; null between rounds. */
   thru: number | null
 }
 
-// ---------------------------------------------------------------- clock
+// ---------------------------------------------------------------- the clock by which golfers play
 
 function playClock(world: World, period: number): Wall {
   const { speed, from, since } = world.play
   const at = now(world)
-  // If the clock was moved in an earlier period, that must not affect this one.
+  // The controls may have moved the clock during an earlier period. That doesn't affect this one.
   return since < periodOf(world, period)!.scoring.start ? at : from + speed * (at - since)
 }
 
-/** How many minutes were played since the first start. Negative before that. */
+/** Returns how many minutes have passed since the tournament's first start. Negative before that. */
 export function playMinute(world: World, tournament: Tournament): number {
   const { period, start, held = Infinity } = tournament
   if (hasEnded(world, period)) return END
@@ -59,7 +59,7 @@ export function setSpeed(world: World, speed: number): void {
   world.play = { speed, from: period ? playClock(world, period) : at, since: at }
 }
 
-/** Moves play forward by one hole, to the end of the round, or to the end of the tournament. */
+/** Lets golfers play one more hole, or to the end of the round or of the tournament. */
 export function step(world: World, by: 'hole' | 'round' | 'end'): void {
   const tournament = playing(world).at(-1)
   if (!tournament) return
@@ -73,7 +73,7 @@ export function step(world: World, by: 'hole' | 'round' | 'end'): void {
   world.play = { ...world.play, from: tournament.start + next * MINUTE, since }
 }
 
-/** Suspends, cancels or postpones a tournament. With null, it continues. */
+/** Suspends, cancels or postpones a tournament. With null, it goes on. */
 export function force(world: World, tournament: Tournament, status: ForcedStatus): void {
   const minute = playMinute(world, tournament)
   tournament.forced = status
@@ -84,7 +84,7 @@ function playing(world: World): Tournament[] {
   return [...world.tournaments.values()].filter(({ period }) => isScoring(world, period))
 }
 
-// ---------------------------------------------------------------- cards
+// ---------------------------------------------------------------- golfers' rounds
 
 const dealt = new WeakMap<Tournament, Cards>()
 
@@ -105,7 +105,7 @@ function deal(world: World, { id, field, withdrawn }: Tournament): Cards {
   const ranked = (golfers: string[], count: number) =>
     [...golfers].sort((a, b) => total(a, count) - total(b, count))
 
-  // Golfers who start early on the first day start late on the second. On the last two days, the leaders start last.
+  // Who starts early on the first day starts late on the second. On the last two days, the leaders start last.
   const draw = shuffled(starters, random(world.seed, id, 'draw'))
   const middle = Math.ceil(draw.length / 2)
   const afterTwo = ranked(starters, 2)
@@ -149,7 +149,7 @@ function toPar(luck: number, form: number): number {
   return luck < 0.975 ? 1 : 2
 }
 
-/** Returns how far a golfer has come after this many minutes; null if they haven't started. */
+/** Returns how far a golfer has played after `minute` minutes of the tournament; null if they haven't started. */
 export function progress(rounds: Round[], minute: number): Progress | null {
   if (minute < rounds[0]!.tee) return null
   let strokes = 0
@@ -166,7 +166,7 @@ export function progress(rounds: Round[], minute: number): Progress | null {
 
 const ends = new WeakMap<Cards, number[]>()
 
-/** Returns the minute in which each round ends. */
+/** Returns when each round of a tournament ends, in minutes since its start. */
 export function roundEnds(world: World, tournament: Tournament): number[] {
   const rounds = cards(world, tournament)
   let held = ends.get(rounds)
@@ -187,13 +187,13 @@ export function statusOf(world: World, tournament: Tournament): string {
   return round < ROUNDS ? `End of Round ${round}` : 'Finished'
 }
 
-/** Returns the current or last round. Before the tournament this is 1. */
+/** Returns the current or last round of a tournament. Before the tournament this is 1. */
 export function roundOf(world: World, tournament: Tournament): number {
   const minute = Math.max(0, playMinute(world, tournament))
   return Math.min(ROUNDS, Math.floor(minute / DAY_MINUTES) + 1)
 }
 
-/** True if live feeds contain this tournament: while it is played and for five minutes after it. */
+/** True if the live feeds contain this tournament: while golfers play, and for five minutes after each round. */
 export function isOnAir(world: World, tournament: Tournament): boolean {
   if (!isScoring(world, tournament.period)) return false
   if (tournament.forced === 'Cancelled' || tournament.forced === 'Postponed') return false
@@ -202,7 +202,7 @@ export function isOnAir(world: World, tournament: Tournament): boolean {
   return minute >= 0 && round < ROUNDS && minute < roundEnds(world, tournament)[round]! + 5
 }
 
-/** Returns when a tournament ended; null if it isn't over. */
+/** Returns when the tournament ended; null if it isn't over. */
 export function finishedAt(world: World, tournament: Tournament): Wall | null {
   if (statusOf(world, tournament) !== 'Finished') return null
   return tournament.start + roundEnds(world, tournament)[ROUNDS - 1]! * MINUTE

@@ -1,6 +1,6 @@
 /**
- * Returns random numbers from 0 to less than 1. They depend only on the seed and keys, so every run gets the same
- * ones.
+ * Returns a random number from 0 to less than 1. The numbers depend only on the keys given to `random`, so every run
+ * gets the same ones.
  */
 export type Random = () => number
 

@@ -5,7 +5,7 @@ import { finishedAt, roundOf, statusOf as tournamentStatus } from './play'
 import { resultOf, type Result } from './scoring'
 import { isCovered, wonCap } from './standings'
 
-/** Builds the records in replies. All addresses use these functions, so that their replies agree. */
+/** Builds the records that replies contain. All routes use these functions, so that their replies agree. */
 
 export const GAME = '40'
 const PHOTOS = '/golf/images/playerphotos/7/thumb/'
@@ -64,13 +64,13 @@ export function teamRecord(world: World, team: Team) {
   }
 }
 
-/** Returns the name of a team's owner, as other teams see it. */
+/** Returns the name of a team's owner, as other members see it. */
 export function ownerOf(world: World, team: Team): { first: string; last: string } {
   const { first, last } = world.members.get(team.member ?? 0) ?? team
   return { first, last }
 }
 
-/** Returns the team's own salary cap, if it was set with the controls or won in the regular season. */
+/** Returns a team's salary cap, or null if it has the usual one. */
 export function capOf(world: World, team: Team): number | null {
   return team.cap ?? wonCap(world, team)
 }
@@ -100,8 +100,8 @@ export function golferRecord(world: World, id: string, period = currentPeriod(wo
 }
 
 /**
- * Returns a golfer's injury, week off and news. They are always the current ones, even in replies about an earlier
- * period.
+ * Returns what the app shows beside a golfer's name: injury, week off and news. Always the current ones, even in
+ * replies about an earlier period.
  */
 export function statusOf(world: World, { id, injury, news }: Golfer): StatusEntry[] {
   const period = world.periods[Math.max(currentPeriod(world), 1) - 1]!
@@ -118,8 +118,8 @@ function plays(world: World, id: string, period: Period): boolean {
 }
 
 /**
- * Returns the lines that add up to a golfer's points. If Benchsafe counts a substitute instead, there is a second
- * line.
+ * Returns the lines that explain a golfer's points. If Benchsafe counts a substitute instead, a second line has the
+ * substitute's points.
  */
 export function pointsLines(result: Result | undefined) {
   if (!result || result.total === null) return []
@@ -133,8 +133,8 @@ export function pointsLines(result: Result | undefined) {
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat']
 
 /**
- * Returns a tournament's record. The app identifies it by `start` and `location`, so these must be the same in all
- * replies.
+ * Returns a tournament as the app expects it. The app identifies it by `start` and `location`, so these must be the
+ * same in all replies.
  */
 export function tournamentRecord(world: World, tournament: Tournament) {
   const finished = finishedAt(world, tournament)
@@ -159,16 +159,16 @@ export function tournamentsOf(world: World, period: number): Tournament[] {
   return (periodOf(world, period)?.tournaments ?? []).map((id) => world.tournaments.get(id)!)
 }
 
-// ---------------------------------------------------------------- slots
+// ---------------------------------------------------------------- lineups
 
 export const BENCHSAFE: StatusEntry = { name: 'Benchsafe' }
 
-/** True if the golfer has started and can't be traded any more, although trading for this period is still open. */
+/** True if the golfer has started to play and can't be traded any more. */
 export function isLocked(world: World, golfer: string, period: number): boolean {
   return typeof resultOf(world, golfer, period)?.total === 'number'
 }
 
-/** Returns a team with its six golfers. Replies about the lineup contain it. */
+/** Returns a team with the six golfers of its lineup. */
 export function rosterRecord(world: World, team: Team) {
   const period = lineupPeriod(world)
   const lineup = lineupOf(world, team.id, period)
@@ -183,9 +183,9 @@ export function rosterRecord(world: World, team: Team) {
   return { ...teamRecord(world, team), roster }
 }
 
-// ---------------------------------------------------------------- reports
+// ---------------------------------------------------------------- fields of all reports
 
-/** Returns fields that every report about a team also contains. */
+/** Returns the fields that all reports about a team contain: the announcement and the number of league messages. */
 export function beside(world: World, team: Team) {
   return { announcement: world.announcement, messages: counts(world, team.id) }
 }

@@ -24,9 +24,9 @@ export function blankTeam(id: string): Team {
   }
 }
 
-/** Creates a new team, before its package is added. `addToGame` adds it to the game. */
+/** Creates a team without a package, which isn't in the game yet. `addToGame` adds it. */
 export function newTeam(world: World, { id: member, first, last }: Member, name: string): Team {
-  // A team that is paid but whose name was refused isn't in the game yet. Its id is taken all the same.
+  // Don't use the id of a team that is paid for but isn't in the game yet, because its name was refused.
   const taken = [...world.teams.keys(), ...world.sales.map(({ teamid = 0 }) => teamid)]
   const id = String(1 + Math.max(...taken.map(Number)))
   return { ...blankTeam(id), name, member, first, last, since: currentPeriod(world) + 1 }
@@ -37,20 +37,20 @@ export function addToGame(world: World, team: Team): void {
   addToFreeLeague(world, [team])
 }
 
-/** Adds teams without a league to one that has room. If there is none, they wait. */
+/** Adds teams without a league to a league that has room. If there is none, the teams wait. */
 export function addToFreeLeague(world: World, teams: Iterable<Team> = world.teams.values()): void {
   const league = [...world.leagues.values()].find((one) => hasPlace(world, one) && !one.password)
   for (const team of teams) if (league && !team.league) moveToLeague(world, team, league)
 }
 
-/** True if the league has room. With divisions, its size is fixed; otherwise any number of teams can join. */
+/** True if another team can join the league. With divisions, the size of a league is fixed. */
 export function hasPlace(world: World, { divisions }: League): boolean {
   return !divisions && !world.switches.leaguesFull
 }
 
 /**
- * Moves a team to another league, where it plays from the next period on. It disappears from the old league's past
- * standings, because these list its current teams.
+ * Moves a team to another league, where it plays from the next period on. The old league's standings no longer list
+ * it, not even for past periods.
  */
 export function moveToLeague(world: World, team: Team, league: League | null): void {
   const former = world.leagues.get(team.league ?? '')

@@ -6,13 +6,13 @@ import { END, cards, playMinute, progress, roundEnds, type Progress } from './pl
 export interface Result {
   tournament: string
   period: number
-  /** The golfer's points; null if they haven't started. */
+  /** The golfer's points. Null if they haven't started to play. */
   total: number | null
-  /** The points that count for a team with Benchsafe. Missing if they are the same. */
+  /** Points of the substitute that Benchsafe counts. Missing if they are the same as `total`. */
   protected?: number
   /** True if the golfer withdrew before the tournament started. Benchsafe then counts a substitute. */
   withdrawn: boolean
-  /** True if the golfer is on the course. */
+  /** True while the golfer is on the course. */
   live: boolean
   headline: string
 }
@@ -31,7 +31,7 @@ export function tournamentResults(world: World, tournament: Tournament): Results
   return results
 }
 
-/** Returns the final results of a tournament. */
+/** Returns the final results of a tournament, even if it isn't over yet. */
 export function outcome(world: World, tournament: Tournament): Results {
   return score(world, tournament, END)
 }
@@ -101,8 +101,8 @@ function score(world: World, tournament: Tournament, minute: number): Results {
 }
 
 /**
- * Finds the substitute for a golfer: the one with the highest salary who plays and doesn't cost more. If several have
- * the same salary, takes the lowest id.
+ * Finds the substitute that Benchsafe counts for a golfer: the most expensive one who plays and doesn't cost more. If
+ * several cost the same, takes the lowest id.
  */
 function replacement(world: World, tournament: Tournament, golfer: string): string | undefined {
   const salary = (id: string) => world.golfers.get(id)!.salary
@@ -111,11 +111,11 @@ function replacement(world: World, tournament: Tournament, golfer: string): stri
     .sort((a, b) => salary(b) - salary(a) || Number(a) - Number(b))[0]
 }
 
-/** How many percent of the prize money each rank gets. */
+/** The prize money for each rank, in percent of the whole. */
 const SHARES = [18, 11, 7, 5, 4.2, 3.6, 3.3, 3.1, 2.9, 2.7]
 while (SHARES.length < 70) SHARES.push(SHARES.at(-1)! * 0.936)
 
-/** Returns the prize money for a rank. Golfers with the same rank share the money for their places. */
+/** Returns the prize money for golfers who share the ranks from `first` to before `next`. Each gets the same. */
 function earnings(purse: number, first: number, next: number): number {
   const percent = SHARES.slice(first, next).reduce((sum, share) => sum + share, 0)
   // Sums of decimals can be slightly too low, so add a tiny amount before rounding down.
@@ -131,7 +131,7 @@ function toPar(strokes: number): string {
   return strokes > 0 ? `+${strokes}` : strokes < 0 ? String(strokes) : 'E'
 }
 
-/** "8:40 AM" */
+/** Writes a time as "8:40 AM". */
 function clock(wall: number): string {
   const date = new Date(wall)
   const hours = date.getUTCHours()

@@ -9,8 +9,8 @@ import { seedLineups } from './seedLineups'
 const DEFAULT_SEED = 14175
 
 /**
- * Creates the whole game. The same seed always creates the same season. The scene decides which part of the season is
- * now.
+ * Creates the whole game. The same seed always creates the same season. The scene decides which moment of the season
+ * is now.
  */
 export function createWorld(scene: string, seed = DEFAULT_SEED): World {
   const world: World = {
@@ -58,15 +58,15 @@ export function createWorld(scene: string, seed = DEFAULT_SEED): World {
   return world
 }
 
-/** Moves the season so that this scene happens now. Orders and messages stay. */
+/** Moves the season so that the scene happens now. Orders and league messages stay. */
 export function setScene(world: World, scene: string): void {
   moveCalendar(world, scene)
   printNews(world)
 }
 
 /**
- * Uses the clock of a device whose time a test has faked; null returns to the real time. When this switches between
- * faked and real time, the whole season moves, too. If a test only changes the faked time, time passes in the game.
+ * Sets the server's clock to the time that a test fakes on the device; null returns to the real time. Both move the
+ * whole season with the clock. If the test then changes its faked time, time passes in the game.
  */
 export function setClock(world: World, wall: Wall | null): void {
   const before = now(world)
@@ -89,10 +89,10 @@ function moveCalendar(world: World, scene: string): void {
   world.play = { speed: 1, from: Math.floor(at / MINUTE) * MINUTE, since: at }
   for (const one of world.tournaments.values()) {
     world.periods[one.period - 1]!.tournaments.push(one.id)
-    // In this scene, rain has delayed the first playoff round into the week of the second one.
+    // In the scene "overlap", rain has delayed the first playoff round into the week of the second one.
     const delay = scene === 'overlap' && one.period === 19 ? 5 * DAY : 0
     one.start = world.monday + (one.period - 1) * WEEK + 3 * DAY + 7 * HOUR + delay
-    // The season has moved, so the time at which the tournament was suspended is wrong now. Let it continue.
+    // The whole season has moved, so the time at which play was suspended is wrong now. Let the tournament go on.
     if (one.forced === 'Suspended') Object.assign(one, { forced: null, held: undefined })
   }
 }

@@ -5,16 +5,16 @@ import { CAP, NOBODY, costOf, setLineup } from './lineups'
 import { below, pick, random, type Random } from './random'
 import { outcome } from './scoring'
 
-/** The golfers from whom a team can choose in one period. */
+/** What a team can choose from when it changes its lineup in one period. */
 interface Market {
-  /** The golfers who play. The most popular ones come first. */
+  /** The golfers who play in the period, those that the team prefers first. */
   field: Golfer[]
-  /** Each team picks at random from this many golfers whom it can afford. */
+  /** The team picks at random from so many golfers: the first ones that it can afford. */
   among: number
   next: Random
 }
 
-/** Picks golfers and makes trades for all teams, in all periods until now. */
+/** Makes the lineups of all teams, in all periods until now. */
 export function seedLineups(world: World): void {
   if (now(world) < world.periods[0]!.trading.start) return
   const last = Math.max(1, currentPeriod(world))
@@ -34,8 +34,7 @@ export function seedLineups(world: World): void {
 }
 
 /**
- * Returns the golfers who play in this period, the most expensive first. If there is no tournament, returns all
- * golfers.
+ * Returns the golfers who play in a period, the most expensive first. If there is no tournament, returns all golfers.
  */
 function starters(world: World, period: number): Golfer[] {
   const fields = periodOf(world, period)!.tournaments.map((id) => world.tournaments.get(id)!)
@@ -44,7 +43,7 @@ function starters(world: World, period: number): Golfer[] {
   return (fields.length ? golfers.filter(plays) : golfers).sort((a, b) => b.salary - a.salary)
 }
 
-/** Sorts golfers by their results, for teams that seem to know them in advance. */
+/** Sorts golfers by their final results, the best first. For teams that seem to know the results in advance. */
 function bestFirst(world: World, field: Golfer[], period: number): Golfer[] {
   const results = periodOf(world, period)!.tournaments.map((id) => outcome(world, world.tournaments.get(id)!))
   const points = ({ id }: Golfer) => results.find((one) => one.has(id))?.get(id)?.total ?? 0
@@ -74,7 +73,7 @@ function changesOf(lineup: Lineup, { field, next }: Market): number {
   return Math.min(3, Math.max(absent - 1, below(3, next)))
 }
 
-/** Decides which places change. Places whose golfer has a week off come first. */
+/** Returns the places in the lineup whose golfers are traded. Golfers with a week off are traded first. */
 function slotsToChange(lineup: Lineup, changes: number, { field, next }: Market): number[] {
   const plays = (id: string) => field.some((golfer) => golfer.id === id)
   return lineup
@@ -84,7 +83,7 @@ function slotsToChange(lineup: Lineup, changes: number, { field, next }: Market)
     .map(({ slot }) => slot)
 }
 
-/** Picks five golfers at random so that there is enough money left for the sixth. */
+/** Picks a team's first lineup. The first five golfers are random, but leave enough money for the sixth. */
 function firstLineup(world: World, market: Market): Lineup {
   for (;;) {
     const five = new Set<string>()

@@ -8,7 +8,7 @@ import { blankTeam } from './registration'
 
 const FIRST_TEAM = 1501
 
-/** Creates four full leagues. The teams of the members in `data/members.ts` are part of them. */
+/** Creates four full leagues, and the members of `data/members.ts` with their teams in them. */
 export function seedPeople(world: World): void {
   let number = FIRST_TEAM
   for (const { id, name, divisions: divided, teams } of leagues) {
@@ -30,7 +30,7 @@ export function seedPeople(world: World): void {
   }
 }
 
-/** Returns a team's division and place in it. Each division has four teams. */
+/** Returns a team's division and its number there, such as "AV3". Each division has four teams. */
 function slotOf(index: number): string {
   return `${divisions[Math.floor(index / 4)]}${((index + 2) % 4) + 1}`
 }

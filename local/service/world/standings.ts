@@ -7,22 +7,20 @@ interface Tally {
   wins: number
   losses: number
   ties: number
-  /** For example "W2" after two wins in a row. Empty before the first matchup. */
+  /** The last results in a row, for example "W2" after two wins. Empty before the first matchup. */
   streak: string
 }
 
 export interface Bowl {
   id: string
   name: string
-  /** The ids of the teams, sorted by points in the playoffs. */
+  /** Ids of the teams, sorted by their points in the playoffs. */
   teams: string[]
 }
 
 let shared: Week[] | undefined
 
-/**
- * Keeps computed tables while `read` runs. Use this in tests that read thousands of replies while nothing changes.
- */
+/** Computes standings only once while `read` runs. For tests that read thousands of replies while nothing changes. */
 export function sharingTables<T>(read: () => T): T {
   shared = []
   try {
@@ -33,8 +31,8 @@ export function sharingTables<T>(read: () => T): T {
 }
 
 /**
- * Computes all standings at one moment. Each reply creates a new `Season`, so that its numbers agree with the current
- * facts. Each table is computed only once.
+ * Computes all standings of the season. Each reply creates a new `Season`, so that its numbers agree with the current
+ * facts.
  */
 export class Season {
   private weeks: Week[] = shared ?? []
@@ -45,13 +43,15 @@ export class Season {
     return (this.weeks[period] ??= new Week(periodResults(this.world, period)))
   }
 
-  /** Returns the points of a team's six golfers; null if none of them has started. */
+  /** Returns a team's points in one period. Null if none of its golfers has started to play. */
   week(id: string, period: number): number | null {
     const { points, results } = this.weekOf(period)
     return held(points, id, () => pointsOf(this.world, this.world.teams.get(id)!, period, results))
   }
 
-  /** Returns the points of the season so far. In a playoff round, returns the points of the playoffs. */
+  /**
+   * Returns a team's points from the start of the season to this period. In the playoffs, counts from their start.
+   */
   total(id: string, period: number): number {
     if (period < 1) return 0
     const before = period === SEASON + 1 ? 0 : period - 1
@@ -67,13 +67,13 @@ export class Season {
     return held(opponents, league, () => drawMatchups(this.world, league, period)).get(team.id)
   }
 
-  /** Returns the team and its opponent, if it has one. The home team comes first. */
+  /** Returns the team and its opponent, the home team first. If there is no opponent, returns only the team. */
   matchup(team: Team, period: number): Team[] {
     const opponent = this.world.teams.get(this.opponent(team, period) ?? '')
     return opponent ? [team, opponent].sort((a, b) => Number(a.id) - Number(b.id)) : [team]
   }
 
-  /** Returns "Win", "Loss" or "Tie" for a period that is over. `undefined` if there was no opponent. */
+  /** Returns how a team's matchup in a period ended. `undefined` if it had no opponent. */
   result(team: Team, period: number): 'Win' | 'Loss' | 'Tie' | undefined {
     const opponent = this.opponent(team, period)
     if (!opponent) return undefined
@@ -99,7 +99,7 @@ export class Season {
     })
   }
 
-  // -------------------------------------------------------------- places
+  // -------------------------------------------------------------- ranks
 
   /** Returns the ids of a league's teams, the best first. */
   table(league: League, period: number): string[] {
@@ -125,7 +125,7 @@ export class Season {
     return league ? this.table(league, period).map((id) => this.world.teams.get(id)!) : [team]
   }
 
-  /** Returns a team's rank, wins and losses, after the period or during it. */
+  /** Returns a team's rank, wins and losses at the end of the period, or now if it isn't over. */
   standing(team: Team, period: number) {
     const league = this.world.leagues.get(team.league ?? '')
     const bowl = this.bowlOf(team, period)
@@ -138,7 +138,7 @@ export class Season {
     }
   }
 
-  /** Returns the facts that the app shows in the list of a member's teams. */
+  /** Returns the numbers that the app shows on My Teams. */
   summary(team: Team, period: number) {
     const { rank, divrank, wins, losses, ties } = this.standing(team, period)
     return {
@@ -203,7 +203,7 @@ export class Season {
     }))
   }
 
-  /** Returns the teams that are still in the playoffs. After each round, the lower half is out. */
+  /** Returns the teams that are still in the playoffs, the best first. After each round, the lower half is out. */
   private remaining(entered: string[], period: number): string[] {
     const byPoints = (teams: string[], round: number) =>
       teams
@@ -218,7 +218,8 @@ export class Season {
   }
 
   /**
-   * Returns the two playoff leagues of the team's league, the Gold Bowl first. Before the playoffs there are none.
+   * Returns the two playoff leagues into which the team's league is divided, the Gold Bowl first. Before the playoffs
+   * there are none.
    */
   bowlsOf(team: Team, period: number): Bowl[] {
     const league = this.world.leagues.get(team.league ?? '')
@@ -236,13 +237,13 @@ export class Season {
     return leagues.flatMap((league) => this.bowlsIn(league, period)).find((bowl) => bowl.id === id)
   }
 
-  /** Returns the playoff league in which the team still plays. */
+  /** Returns the playoff league in which the team still plays. `undefined` if it is out. */
   bowlOf(team: Team, period: number): Bowl | undefined {
     return this.bowlsOf(team, period).find(({ teams }) => teams.includes(team.id))
   }
 }
 
-/** Everything that was computed about one period. */
+/** All numbers that were computed for one period, so that they are computed only once. */
 class Week {
   readonly points = new Map<string, number | null>()
   readonly totals = new Map<string, number>()
@@ -255,7 +256,7 @@ class Week {
   constructor(readonly results: Results) {}
 }
 
-/** Returns a team's place in a list. "-" if the team isn't in it, because it joined later. */
+/** Returns a team's place in a sorted list of ids. "-" if it isn't in the list, because it joined later. */
 export function placeIn(teams: string[], { id }: Team): number | '-' {
   return teams.indexOf(id) + 1 || '-'
 }
@@ -270,7 +271,7 @@ function pointsOf(world: World, team: Team, period: number, results: Results): n
   return sum !== null && team.disqualified.includes(period) ? 0 : sum
 }
 
-/** Returns the first period in which the team plays against others in its league. */
+/** Returns the first period in which a team plays against others in its league. */
 function entered(world: World, id: string): number {
   const { since, joined } = world.teams.get(id)!
   return Math.max(since, joined)
@@ -285,7 +286,7 @@ function drawMatchups(world: World, { teams }: League, period: number): Map<stri
   const last = playing.length - (playing.length % 2) - 1
   const opponents = new Map<string, string>()
   for (let place = 0; place < last; place++) {
-    // This puts the first two teams of a league together in period 12.
+    // With these numbers, the first two teams of a league play against each other in period 12.
     const other = (((period - 11 - place) % last) + last) % last
     const partner = other === place ? last : other
     opponents.set(playing[place]!, playing[partner]!)
@@ -295,20 +296,23 @@ function drawMatchups(world: World, { teams }: League, period: number): Map<stri
 }
 
 /**
- * Returns the points that a golfer brings a team, including Benchsafe. Null if the golfer hasn't started or the place
- * is empty.
+ * Returns the points that a golfer brings the team. With Benchsafe, these may be a substitute's. Null if the golfer
+ * hasn't started to play.
  */
 export function slotPoints(team: Team, result: Result | undefined): number | null {
   if (!result) return null
   return isCovered(team, result) ? (result.protected ?? result.total) : result.total
 }
 
-/** True if Benchsafe counts a substitute, because the golfer withdrew before the tournament started. */
+/** True if Benchsafe counts a substitute for the team, because the golfer withdrew before the tournament started. */
 export function isCovered(team: Team, result: Result | undefined): boolean {
   return team.protected && !!result?.withdrawn && result.period >= team.protectedSince
 }
 
-/** Returns the higher salary cap that the best two teams of each division get in the playoffs. */
+/**
+ * Returns the higher salary cap that a team has won for the playoffs, as one of the best two in its division. Null
+ * for others.
+ */
 export function wonCap(world: World, team: Team): number | null {
   const league = team.league ? world.leagues.get(team.league) : undefined
   if (!league?.divisions || currentPeriod(world) < SEASON || !hasEnded(world, SEASON)) return null

@@ -98,7 +98,7 @@ export function UpgradeTeamCtrl() {
     if (!offer.isCart) void pay(offer.totals.price ? offer.ways[0] : undefined)
   }
 
-  // ------------------------------------------------------------- leaving
+  // ------------------------------------------------------------- leaving the screen
 
   const home = (showsScores: boolean) =>
     team.value

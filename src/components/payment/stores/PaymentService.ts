@@ -41,7 +41,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
   const ways = reactive(new Map<string, boolean>())
   let store: OwnStore | undefined
 
-  // ------------------------------------------------------------- start
+  // ------------------------------------------------------------- starting the ways to pay
 
   let starting: Promise<boolean> | undefined
   let starts = 0
@@ -133,7 +133,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
     else init().catch((reason) => log.debug('Not started:', reason))
   })
 
-  // ------------------------------------------------------------- questions
+  // ------------------------------------------------------------- what can be sold here
 
   const isInitialized = (): boolean => !!starting || hasStarted()
   const getAvailable = (): string[] => [...ways].filter(([, sells]) => sells).map(([name]) => name)
@@ -166,7 +166,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
   /** How many single trades one order can contain, if paid in this way. */
   const mostSingles = (name?: string): number => (store && name === store.name ? store.maxQuantity : 100)
 
-  // ------------------------------------------------------------- bought in a store
+  // ------------------------------------------------------------- purchases from the phone's store
 
   /** What this member has bought in the phone's store but the game hasn't recorded yet. */
   const getPending = (): Purchase[] => book.own().filter(({ recorded }) => !recorded)
