@@ -197,6 +197,7 @@ test('a refresh without a connection says so, and shows no points as live', asyn
   await shown(page).getByRole('button', { name: 'Refresh' }).press('Enter')
   await expect(page.getByRole('status').filter({ hasText: 'Not connected' })).toHaveCount(1)
   await expect(matchup(page)).toContainText('not live')
+  await expect(matchup(page)).toContainText('Round 2')
   await page.evaluate('phone.online(true)')
   await expect(matchup(page)).toContainText('in progress')
 })

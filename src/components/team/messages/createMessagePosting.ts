@@ -40,7 +40,8 @@ export function createMessagePosting(boards: KeptBoards) {
   /** True if customer service has blocked this member from writing messages. */
   function isDisabled(): boolean {
     const member = login.getMember()
-    return !member?.token || member.messages?.league === 'X'
+    // While the phone's key store doesn't answer, the token is unknown.
+    return (settings.isTokenKnown() && !member?.token) || member?.messages?.league === 'X'
   }
 
   /**

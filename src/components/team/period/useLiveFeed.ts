@@ -102,12 +102,12 @@ export function useLiveFeed<Live extends Feed>(
     isStalled.value = feed.isOld
     const event = feed.isOld ? [] : feed.event
     const since = feed.arrived - (arrivedAt || feed.arrived)
-    tournaments.value = followTournaments(tournaments.value, event, since)
+    if (!feed.isOld) tournaments.value = followTournaments(tournaments.value, event, since)
     // While tournaments are shown, turn off the swipe for the side menu: the member swipes sideways to see more
     // tournaments.
     toggledrag.value = !tournaments.value.length
     schedule.follow(event)
-    const isOn = isPlayed(tournaments.value)
+    const isOn = !feed.isOld && isPlayed(tournaments.value)
     if (!isOn) endPlay()
     const { changes, matches } = followFeed(feed, isOn)
     if (!startsQuietly || version === report.version()) markChanged(changes)
