@@ -1,4 +1,4 @@
-// The browser for the journeys and for drawing the pictures.
+// Finds, checks and installs the browser that runs the journeys (`tests/journeys`) and draws the pictures.
 import { spawnSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
@@ -6,7 +6,7 @@ import { chromium } from '@playwright/test'
 
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'microsoft-edge']
 
-/** Installed browsers that aren't on the PATH. */
+/** Where browsers are installed on macOS and Windows, which don't have them on the PATH. */
 const PLACES = {
   darwin: ['Google Chrome', 'Chromium', 'Microsoft Edge'].map(
     (name) => `/Applications/${name}.app/Contents/MacOS/${name}`,
@@ -16,7 +16,10 @@ const PLACES = {
   ),
 }
 
-/** The program that CHROMIUM names, else Playwright's own browser, else one that the system has. */
+/**
+ * Returns the browser's program: the one that the variable CHROMIUM names, else Playwright's own, else an installed
+ * one.
+ */
 export function findBrowser() {
   if (process.env.CHROMIUM) return process.env.CHROMIUM
   const folders = (process.env.PATH ?? '').split(delimiter)
@@ -24,7 +27,7 @@ export function findBrowser() {
   return [chromium.executablePath(), ...onPath, ...(PLACES[process.platform] ?? [])].find(existsSync)
 }
 
-/** Whether the browser can run. On a new Linux, Playwright's own may lack libraries of the system. */
+/** True if the browser starts. On a new Linux, Playwright's browser may lack libraries of the system. */
 export async function browserStarts() {
   try {
     const browser = await chromium.launch({ executablePath: findBrowser() })
@@ -35,7 +38,7 @@ export async function browserStarts() {
   }
 }
 
-/** Gets a browser from Playwright, or else from Debian's packages. Never asks for a password. */
+/** Installs a browser from Playwright, or else from Debian's packages. Never asks for a password. */
 export async function installBrowser() {
   console.log('Installing Chromium ...')
   const playwright = [process.execPath, 'node_modules/@playwright/test/cli.js']

@@ -1,4 +1,5 @@
-// Shared by the project's commands. Plain Node: it runs before anything is installed.
+// Functions for the project's commands, such as `npm start`. They use only Node itself, because they run before
+// anything is installed.
 import { spawn, spawnSync } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
@@ -6,13 +7,13 @@ import { fileURLToPath } from 'node:url'
 
 process.chdir(fileURLToPath(new URL('..', import.meta.url)))
 
-/** Ends the command with one sentence that says what to do. */
+/** Ends the command with an error. `sentence` tells the developer what to do. */
 export function stop(sentence) {
   console.error(`\n${sentence}\n`)
   process.exit(1)
 }
 
-// These versions are also in package.json, under "engines".
+// Check the version of Node. The same versions are in package.json, under "engines".
 const [major, minor] = process.versions.node.split('.').map(Number)
 if (!(major >= 24 || (major === 22 && minor >= 13) || (major === 20 && minor >= 19))) {
   stop(
@@ -20,7 +21,7 @@ if (!(major >= 24 || (major === 22 && minor >= 13) || (major === 20 && minor >= 
   )
 }
 
-/** Installs the packages when they are missing or older than package-lock.json. */
+/** Installs the npm packages if they are missing or package-lock.json has changed. */
 export function install() {
   const stamp = 'node_modules/.installed'
   const wanted = readFileSync('package-lock.json', 'utf8')
@@ -35,7 +36,7 @@ export function install() {
   writeFileSync(stamp, wanted)
 }
 
-/** Whether a process runs. "EPERM" means that it does, for another user. */
+/** True if the process `id` runs. The error "EPERM" means that it runs, but belongs to another user. */
 function isRunning(id) {
   try {
     return process.kill(id, 0)
@@ -44,9 +45,9 @@ function isRunning(id) {
   }
 }
 
-// A signal may end npm without ending this command, which would keep its ports. So end it when npm has gone.
+// If npm is killed, this command would go on running and keep its ports. So end it as soon as npm is gone.
 if (process.env.npm_lifecycle_event) {
-  // On Linux, a shell may stand between npm and this command, and outlive npm. Then watch both.
+  // On Linux, a shell may run between npm and this command, and go on when npm is gone. So watch both.
   const parent = `/proc/${process.ppid}/stat`
   const npm = existsSync(parent) && /\(sh\) . (\d+)/.exec(readFileSync(parent, 'utf8'))?.[1]
   const callers = [process.ppid, Number(npm || process.ppid)]
@@ -54,34 +55,34 @@ if (process.env.npm_lifecycle_event) {
 }
 
 /**
- * Starts a package's program, which ends with this command. Node runs the file behind it without a shell, so it works
- * the same on every system.
+ * Starts the program of an npm package, and ends it together with this command. Runs its file with Node and without a
+ * shell, which works on every system.
  */
 function launch(program, args) {
   const { bin } = JSON.parse(readFileSync(`node_modules/${program}/package.json`, 'utf8'))
   const file = `node_modules/${program}/${typeof bin === 'string' ? bin : bin[program]}`
-  // Only Vite gets the keyboard, for its shortcuts. `tsx watch` would take some of the keys, and restart at each of
-  // them.
+  // Give the keyboard only to Vite, for its shortcuts. `tsx watch` would take some of the keys, and restart the
+  // service at each of them.
   const keyboard = program === 'tsx' ? 'ignore' : 'inherit'
   const child = spawn(process.execPath, [file, ...args], { stdio: [keyboard, 'inherit', 'inherit'] })
   process.on('exit', () => child.kill())
-  // Without these listeners a signal would end this command and leave the program running.
+  // If a signal ends this command, "exit" must still happen, or the program would go on running.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(1))
   return child
 }
 
-/** Runs a program of the project to its end. Resolves to false when it failed. */
+/** Runs the program of an npm package to its end. Resolves with false if it failed. */
 export const run = (program, ...args) =>
   new Promise((resolve) => launch(program, args).on('exit', (code) => resolve(code === 0)))
 
-/** Starts a program that keeps running until this command ends. */
+/** Starts the program of an npm package. When it ends, this command ends, too. */
 export const start = (program, ...args) => launch(program, args).on('exit', (code) => process.exit(code ?? 0))
 
 export const port = Number(process.env.PORT || 8140)
-// `npm run dev` takes this port and the three after it.
+// `npm run dev` needs four ports: this one and the next three.
 if (!Number.isInteger(port) || port < 1 || port > 65532) stop('PORT must be a number from 1 to 65532.')
 
-/** Ends the command when one of the ports is in use. */
+/** Ends the command with an error if one of the ports is in use. */
 export async function needPorts(...ports) {
   for (const wanted of ports) {
     const free = await new Promise((resolve) => {

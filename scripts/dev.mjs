@@ -1,4 +1,5 @@
-// npm run dev: like npm start, with hot reload. The stand-in service runs on the next ports.
+// `npm run dev`: like `npm start`, but the page shows changes in the code at once. The stand-in service runs on the
+// next ports.
 import { install, needPorts, port, start } from './common.mjs'
 
 await needPorts(port, port + 1, port + 2, port + 3)
@@ -13,7 +14,7 @@ start(
   `--port=${port + 1}`,
   ...process.argv.slice(2),
 )
-// Don't let Vite clear the screen: it tells how to sign in.
+// Don't let Vite clear the terminal. The stand-in service has written there how to sign in.
 start(
   'vite',
   '--mode',

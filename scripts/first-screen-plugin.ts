@@ -3,18 +3,20 @@ import { readFileSync } from 'node:fs'
 import { gzipSync } from 'node:zlib'
 import type { Plugin, Rolldown } from 'vite'
 
-/** The frame and screen of My Teams, and the code that cleans its news. */
+/**
+ * The files of the screen My Teams: its frame, the screen itself, and the code that cleans the markup of its news.
+ */
 const MY_TEAMS = [/member\/(index|teams)\.vue$/, /safeMarkup\.ts$/]
-/** The code of popups, which is loaded a moment after the first screen. */
+/** The code of popups. My Teams loads it a moment later, but it counts for the limit. */
 const LATER = /ion-alert\.js$/
 
-/** Limits for the compressed script that a phone must load before a screen can be used. */
+/** The most compressed script, in bytes, that a phone may have to load before it can show a screen. */
 const limits: [screen: string, files: RegExp[], limit: number][] = [
   ['First screen', [], 150_000],
   ['My Teams', [...MY_TEAMS, LATER], 210_000],
 ]
 
-/** The page's own script, the scripts of these files, and all that they import. */
+/** Returns the app's first script, the scripts that contain these files, and all that they import. */
 function scriptsOf(bundle: Rolldown.OutputBundle, files: RegExp[]): Map<string, Rolldown.OutputChunk> {
   const chunks = new Map<string, Rolldown.OutputChunk>()
   const take = (file: string) => {
@@ -31,20 +33,20 @@ function scriptsOf(bundle: Rolldown.OutputBundle, files: RegExp[]): Map<string, 
   return chunks
 }
 
-/** Text of the inline script that runs before the first paint. */
+/** Returns the inline script that runs before the page shows anything. It loads `files`. */
 const opening = (files: string[]) =>
   readFileSync('src/theme/first-paint.js', 'utf8').replace("'FILES'", JSON.stringify(files))
 
 let scriptHosts = "'self'"
 
 /**
- * Puts the style and script of the first paint into the page, and makes it load all files of the first screen at once
- * instead of one after the other. Prints their size, and fails the build if there is too much.
+ * Makes the first screen appear sooner: the page contains its first style and script, and loads all files of the
+ * screen at once instead of one after the other. The build fails if they are too large.
  */
 export const quickFirstScreen = (): Plugin => ({
   name: 'quick-first-screen',
   configResolved({ env }) {
-    // A release for browsers may load these scripts of other companies.
+    // Releases for browsers may load scripts for ads and statistics from other companies. Allow only these hosts.
     const theirs = [env.VITE_AD_SCRIPT, env.VITE_TAG_LIBRARY].filter((address) => /^https:/.test(address))
     scriptHosts = ["'self'", ...theirs.map((address) => new URL(address).origin)].join(' ')
   },
@@ -52,13 +54,13 @@ export const quickFirstScreen = (): Plugin => ({
     order: 'post',
     handler(html, { bundle }) {
       const start = bundle ? scriptsOf(bundle, []) : new Map()
-      // List the app's own script first, as the others are useless without it.
+      // The app's own script comes first, because the others are useless without it.
       const teams = bundle ? [...scriptsOf(bundle, MY_TEAMS)] : []
       const styles = teams.flatMap(([, chunk]) => [...(chunk.viteMetadata?.importedCss ?? [])])
       const script = opening([...teams.map(([file]) => file), ...styles].map((file) => `/${file}`))
       const hash = createHash('sha256').update(script).digest('base64')
       return {
-        // Must come before the style sheets: a script after them waits until they have loaded.
+        // Put the script before the style sheets. After them, it would wait until they have loaded.
         html: html
           .replace("script-src 'self'", `script-src ${scriptHosts} 'sha256-${hash}'`)
           .replace('<title>', () => `<script>${script}</script>\n    <title>`),

@@ -1,8 +1,8 @@
 import type { Plugin } from 'vite'
 
 /**
- * Services keep running with their old code when a module is replaced under them, so in `npm run dev` a change to any
- * script but a screen's controller reloads the page.
+ * For `npm run dev`: reloads the page when a script changes, except for controllers of screens. Otherwise services
+ * would go on running with their old code.
  */
 export const freshServices = (): Plugin => ({
   name: 'fresh-services',

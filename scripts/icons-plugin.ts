@@ -4,8 +4,8 @@ import type { Plugin } from 'vite'
 const ICON = '\0icon:'
 
 /**
- * All icons are in one file, which would be loaded with the first screen that shows any. This makes each icon a file
- * of its own, which is loaded with the screens that show it.
+ * Makes each icon a file of its own, which is loaded with the screens that show it. Otherwise all icons would be in
+ * one file, and the first screen would load them all.
  */
 export const iconsWithTheirScreens = (): Plugin => ({
   name: 'icons-with-their-screens',

@@ -1,8 +1,8 @@
 import { crc32, deflateSync } from 'node:zlib'
 
 /**
- * Writes a PNG with at most 64 colors, from pixels with four bytes (red, green, blue, alpha). Flat drawings have few
- * colors, so nobody sees the difference, and the file is a tenth as large.
+ * Makes a PNG with at most 64 colors. `pixels` has four bytes for each: red, green, blue, alpha. Flat drawings look
+ * the same with so few colors, and the file is a tenth as large.
  */
 export function palettePng(width: number, height: number, pixels: Uint8Array): Buffer {
   const colors = new Uint32Array(width * height)
@@ -16,7 +16,7 @@ export function palettePng(width: number, height: number, pixels: Uint8Array): B
 
   const palette = choose(seen, 64)
   const places = new Map([...seen.keys()].map((color) => [color, nearest(color, palette)]))
-  const rows = Buffer.alloc((width + 1) * height) // each row begins with its filter: 0, none
+  const rows = Buffer.alloc((width + 1) * height) // each row begins with a byte for its filter; 0 means none
   for (let y = 0; y < height; y++)
     for (let x = 0; x < width; x++) rows[y * (width + 1) + x + 1] = places.get(colors[y * width + x]!)!
 
@@ -28,7 +28,7 @@ export function palettePng(width: number, height: number, pixels: Uint8Array): B
     Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]),
     chunk('IHDR', header),
     chunk('PLTE', Buffer.from(palette.flatMap((color) => channels(color).slice(0, 3)))),
-    // Leave this out for opaque pictures: Apple accepts only icons without transparency.
+    // Add transparency only if a color needs it: Apple refuses icons that could be transparent.
     ...(palette.some((color) => (color & 255) < 255)
       ? [chunk('tRNS', Buffer.from(palette.map((color) => color & 255)))]
       : []),
@@ -37,7 +37,7 @@ export function palettePng(width: number, height: number, pixels: Uint8Array): B
   ])
 }
 
-/** The most frequent colors, without those that look like one that was already chosen. */
+/** Returns the most frequent colors. Leaves out colors that look like one that was already chosen. */
 function choose(seen: Map<number, number>, most: number): number[] {
   const byCount = [...seen.entries()].sort((a, b) => b[1] - a[1]).map(([color]) => color)
   const palette: number[] = []

@@ -1,8 +1,6 @@
 import type { Plugin } from 'vite'
 
-/**
- * Adds the scripted phone to the page, before the app's own script. Releases (mode "production") don't contain it.
- */
+/** Adds the scripted phone (`local/phone`) to the page, before the app's own script. Releases don't contain it. */
 export const scriptedPhone = (): Plugin => ({
   name: 'scripted-phone',
   apply: (_config, { mode }) => mode !== 'production',

@@ -1,10 +1,11 @@
-// npm run phone: builds the release and copies it into the Android and the iPhone project.
+// `npm run phone`: builds the release and copies it into the Android and iPhone projects.
 import { spawnSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { parseEnv } from 'node:util'
 import { install, run, stop } from './common.mjs'
 
-// The build reads these files by itself. The phone tools need the same settings, and only read the environment.
+// The build reads the settings in these files by itself. Capacitor's tools don't, so pass them on as environment
+// variables.
 const files = ['.env', '.env.local', '.env.production', '.env.production.local'].filter(existsSync)
 const settings = Object.assign({}, ...files.map((file) => parseEnv(readFileSync(file, 'utf8'))), process.env)
 Object.assign(process.env, settings)
@@ -29,7 +30,8 @@ install()
 if (!(await run('vite', 'build', '--logLevel', 'warn')))
   stop('The app could not be built: see the message above.')
 
-// The phone tools need a newer Node than the rest of the project. npm fetches one for this step only.
+// Capacitor's tools need Node 22, but the project also runs on Node 20. npm then fetches a newer Node for this step
+// only.
 const major = Number(process.versions.node.split('.')[0])
 const node = major >= 22 ? 'node' : 'npx --yes --package=node@24 -- node'
 const { status } = spawnSync(`${node} node_modules/@capacitor/cli/bin/capacitor sync`, {

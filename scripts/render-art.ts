@@ -1,4 +1,4 @@
-// npx tsx scripts/render-art.ts: draws the app's pictures from art/ again. Needs a browser.
+// `npx tsx scripts/render-art.ts` draws the app's icons and pictures from the drawings in `art/`. Needs a browser.
 import { readFileSync, writeFileSync } from 'node:fs'
 import { chromium } from '@playwright/test'
 import { findBrowser } from './browser.mjs'
@@ -7,12 +7,12 @@ import { palettePng } from './palette-png'
 interface Picture {
   drawing: string
   file: string
-  /** Size of the file, in pixels. */
+  /** Width of the picture, in pixels. */
   width: number
   height: number
-  /** Which half of the drawing to take. */
+  /** If set, the picture shows only this half of the drawing. */
   half?: 'left' | 'right'
-  /** The drawing's share of the picture's width. It is centered on a background. */
+  /** How much of the picture's width the drawing takes, from 0 to 1. The rest is background. */
   share?: number
   ground?: string
 }
@@ -20,7 +20,7 @@ interface Picture {
 const ORANGE = '#f6a150'
 const NIGHT = '#0c0703'
 
-/** Android needs its icons in five sizes. */
+/** Android needs its icons in five sizes. The numbers are the scale of each. */
 const densities = Object.entries({ mdpi: 1, hdpi: 1.5, xhdpi: 2, xxhdpi: 3, xxxhdpi: 4 })
 const android = 'android/app/src/main/res'
 const launcher = densities.flatMap(([density, scale]): Picture[] => {
@@ -28,8 +28,8 @@ const launcher = densities.flatMap(([density, scale]): Picture[] => {
   const folder = `${android}/mipmap-${density}`
   return [
     { drawing: 'logo', file: `${folder}/ic_launcher.png`, width: whole, height: whole },
-    // The phone crops this icon to a shape of its own. Only a circle of 66 of the 108 units is always visible. This
-    // share keeps the tail of the Q inside.
+    // Android crops this icon to a shape of its own, and shows at least a circle of 66 of its 108 units. With `share`
+    // 0.67, the whole Q of the logo fits into the circle.
     {
       drawing: 'icon',
       file: `${folder}/ic_launcher_foreground.png`,
@@ -60,7 +60,7 @@ const pictures: Picture[] = [
   },
 
   ...launcher,
-  // The phone shows only a circle in the middle of this picture, two thirds as wide.
+  // Android shows only a circle in the middle of this picture, two thirds as wide. So the logo takes `share` 0.66.
   {
     drawing: 'logo',
     file: `${android}/drawable-xxhdpi/splash_logo.png`,
@@ -69,7 +69,7 @@ const pictures: Picture[] = [
     share: 0.66,
   },
   { drawing: 'icon', file: `${ios}/AppIcon.appiconset/AppIcon-512@2x.png`, width: 1024, height: 1024 },
-  // As large as the largest screen, an iPad's: a smaller picture would be enlarged and look blurred.
+  // As large as the largest iPad's screen. A smaller picture would be enlarged and look blurred.
   {
     drawing: 'logo',
     file: `${ios}/Splash.imageset/splash.png`,

@@ -1,4 +1,4 @@
-// npm start: builds the app and serves it with the stand-in game service on one address.
+// `npm start`: builds the app, and serves it together with the stand-in game service at one address.
 import { install, needPorts, port, run, start, stop } from './common.mjs'
 
 await needPorts(port, port + 1, port + 2)

@@ -1,12 +1,12 @@
 import type { Plugin } from 'vite'
 
 /**
- * Features that the oldest supported systems lack. The type check misses them, since they are in styles and
+ * Features that the oldest supported systems lack, such as iOS 15. The type check can't find them in styles and
  * libraries.
  */
 const LACKING = /AbortSignal\.(timeout|any)|\(\?<[=!]|color-mix\(|@container/
 
-/** Fails a build that would not run on the oldest supported systems (`src/systems.d.ts`). */
+/** Lets the build fail if the app wouldn't run on the oldest supported systems (see `src/systems.d.ts`). */
 export const runsOnOldSystems = (): Plugin => ({
   name: 'runs-on-old-systems',
   apply: 'build',

@@ -1,4 +1,5 @@
-// npm test: types, style, units, then journeys through the built app in a browser.
+// `npm test`: checks types, style and format, runs the unit tests, then the journeys through the built app in a
+// browser.
 import { install, run, stop } from './common.mjs'
 
 install()
@@ -18,7 +19,7 @@ for (const [name, program, ...args] of steps) {
 }
 
 async function needBrowser() {
-  // Loaded here, as Playwright may have been missing before `install()`.
+  // Import this file only now: it needs Playwright, which `install()` may just have installed.
   const { browserStarts, installBrowser } = await import('./browser.mjs')
   if (await browserStarts()) return
   const named = process.env.CHROMIUM

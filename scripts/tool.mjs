@@ -1,4 +1,4 @@
-// Runs a program of the project with its arguments, after installing the packages if need be: "vite build".
+// Runs the program of an npm package, such as "vite build". Installs the packages first if need be.
 import { install, run } from './common.mjs'
 
 install()

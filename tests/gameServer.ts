@@ -12,13 +12,13 @@ interface Sent {
 }
 
 /**
- * "dropped": the request never arrived. "lost": it was carried out, but its reply got lost. "empty": its reply was
- * empty.
+ * Ways in which a request can fail. "dropped": it never arrives. "lost": it is carried out, but its reply gets lost.
+ * "empty": its reply is empty.
  */
 type Fault = 'dropped' | 'lost' | 'empty'
 
 /**
- * Starts the stand-in game service in this process, without a network. `scene` decides which part of the season is
+ * Starts the stand-in game service inside the test, without a network. `scene` decides which part of the season is
  * now.
  */
 export function startGameServer(scene = 'live') {
@@ -26,14 +26,11 @@ export function startGameServer(scene = 'live') {
   // Set the server's clock to the device's time, so that tests work in any time zone.
   setClock(world, Date.now() - new Date().getTimezoneOffset() * 60_000)
   const sent: Sent[] = []
-  /** Replies that a test has made up. The key is the end of the request's path. */
+  /** Made-up replies, which a test can add. The key is the end of the request's path. */
   const replies: Record<string, unknown> = {}
-  /** A test can set `with` to let requests fail. It gets the path and returns the fault. */
+  /** To let requests fail, a test sets `with`: a function that gets the path and returns the fault. */
   const trouble: { with?(path: string): Fault | undefined } = {}
-  /**
-   * Replies that are held back until a test releases them. `end` is the end of their path. If several match, the last
-   * one applies.
-   */
+  /** Replies that the test holds back, by the end of the request's path. If several match, the last one applies. */
   const gates: { end: string; until: Promise<void> }[] = []
 
   vi.stubGlobal('fetch', async (address: string, { method, body }: { method: string; body?: string }) => {
@@ -52,7 +49,7 @@ export function startGameServer(scene = 'live') {
     return new Response(JSON.stringify(reply.body), { status: reply.status })
   })
 
-  /** Holds back replies to requests whose path ends with this text. Call the returned function to send them. */
+  /** Holds back replies to requests whose path ends with `end`. Call the returned function to send them. */
   function holdReplies(end = ''): () => void {
     let release = () => {}
     const gate = { end, until: new Promise<void>((done) => (release = done)) }

@@ -6,11 +6,11 @@ const listeners = new Map<number, { event: string; told: Told }>()
 let registered = 0
 
 /**
- * Simulates the installed app around the page, for tests of files that use Capacitor's plug-ins. Import this file
- * before them: a plug-in looks only once whether it runs in an app.
+ * Plays the native app around the page, for tests of files that use Capacitor's plug-ins. Import this file before
+ * them: a plug-in checks only once whether it runs in an app.
  */
 export const shell = {
-  /** The native functions that a test provides. The keys are names such as "Toast.show". */
+  /** Native functions that a test provides. The keys are names such as "Toast.show". */
   answers: {} as Record<string, (options: never) => unknown>,
   /** Sends an event from the phone to the page. Its name is for example "App.pause". */
   async tell(event: string, data: unknown): Promise<void> {

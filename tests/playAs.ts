@@ -4,7 +4,7 @@ import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
 import { startGameServer } from './gameServer'
 
-/** Signs in a member of the game and selects a team. Waits until its points and ranks have loaded. */
+/** Signs in a member and selects one of their teams. Waits until the app has loaded the teams' points and ranks. */
 export async function playAs(user: string, team: string, scene?: string) {
   for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   const server = startGameServer(scene)
@@ -15,7 +15,7 @@ export async function playAs(user: string, team: string, scene?: string) {
   await settled
   login.setTeam(team)
   server.sent.length = 0
-  /** Returns the selected team's record, which all screens share. */
+  /** Returns the selected team's record. It may be a new object after each change. */
   const record = () => login.getTeam()!
   return { ...server, record }
 }

@@ -4,12 +4,12 @@ import { broadcast, forgetListeners } from '@/app/events'
 import { installBridge } from '@/bridge'
 import { browserBridge } from '@/bridge/browser'
 
-// Wait longer than the default of one second, because the machine may be busy.
+// `waitFor` and `waitUntil` usually give up after one second. Wait longer, because the machine may be busy.
 const { waitFor, waitUntil } = vi
 vi.waitFor = (condition, options) => waitFor(condition, options ?? { timeout: 20_000 })
 vi.waitUntil = (condition, options) => waitUntil(condition, options ?? { timeout: 20_000 })
 
-// Before each test, reset everything as after a new installation.
+// Before each test, reset everything, as if the app had just been installed.
 beforeEach(() => {
   forgetListeners()
   if (typeof localStorage !== 'undefined') localStorage.clear()
@@ -17,7 +17,7 @@ beforeEach(() => {
   if (typeof window !== 'undefined' && window.phone) putPhoneAway()
 })
 
-/** Removes the scripted phone of the previous test, so that a test without a phone runs in a plain browser. */
+/** Removes the scripted phone of the previous test, so that the next test runs in a plain browser. */
 function putPhoneAway(): void {
   delete window.phone
   document.body.className = ''
@@ -25,10 +25,10 @@ function putPhoneAway(): void {
   installBridge(browserBridge())
 }
 
-// After a test, stop all timers. A clean-up that runs later would fail, because the phone is gone.
+// After each test, stop the app's timers. They would fail later, because the test's environment is gone.
 afterEach(() => broadcast('app:paused'))
 
-// The app saves settings 50 ms after a change. Wait for that after the last test.
+// The app saves settings 50 ms after a change. After the last test, wait for that.
 afterAll(async () => {
   vi.useRealTimers()
   await new Promise((done) => setTimeout(done, 60))

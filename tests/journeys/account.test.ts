@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, shown, test } from './app'
 
-/** Opens a form, and waits until its first field has the focus. */
+/** Opens the form behind a line of the account page, and waits until its first field has the focus. */
 async function edit(page: Page, line: string) {
   await shown(page).getByRole('button', { name: line }).tap()
   await expect(page.locator('ion-modal input').first()).toBeFocused()
@@ -25,7 +25,7 @@ test('a member changes name and e-mail address, even if the connection is lost m
   await button(page, 'Save').tap()
   await expect(shown(page).getByText('Rowan Ash Pike')).toBeVisible()
 
-  // Closing another form must not undo the change.
+  // Open and close another form. The new name must stay.
   await edit(page, 'Delete Account')
   await button(page, 'Cancel').tap()
   await expect(page.locator('ion-modal')).toBeHidden()
@@ -36,14 +36,15 @@ test('a member changes name and e-mail address, even if the connection is lost m
   await online(page, false)
   await button(page, 'Save').tap()
   await expect(page.locator('ion-modal ion-spinner')).toBeVisible()
-  // The next request is carried out, but its reply gets lost.
+  // The server will carry out the next change, but its reply will get lost.
   const answer = { path: '/scripts/myaccount.cgi', method: 'POST', times: 1 }
   await game.control('fault', { ...answer, kind: 'status', value: 502, beside: true })
   await online(page, true)
   await expect(shown(page).getByText('ash@example.com')).toBeVisible()
   await expect(shown(page).getByText('Cannot save changes.')).toBeVisible()
 
-  // The app repeats the same request, and the server counts it only once.
+  // Once online again, the app repeats the request with the same transaction number, so the server counts it only
+  // once.
   await online(page, false)
   await online(page, true)
   await expect(shown(page).getByText('Cannot save changes.')).toBeHidden()

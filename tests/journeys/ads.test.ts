@@ -9,7 +9,8 @@ test('a banner doesn’t move the content, and disappears when the member report
   await signInOn(page, 'rowan')
   const ad = shown(page).getByLabel('Advertisement')
   const news = shown(page).getByRole('heading', { name: 'Latest News' })
-  // The first banner arrives when the screen is already visible, so it waits until the member opens the screen again.
+  // The first banner arrives after the screen has appeared. The app keeps it until the screen opens again, so that
+  // nothing moves.
   const isRemembered = () => Object.keys(localStorage).some((key) => key.startsWith('qor/ads/'))
   await expect.poll(() => page.evaluate(isRemembered)).toBe(true)
   await expect(ad).toHaveCount(0)

@@ -8,7 +8,7 @@ interface Logged {
   params: [string, string][]
 }
 
-/** Controls the game service behind the app, and lists the requests that the app has sent. */
+/** The game service behind the app. Tests send it commands, and read which requests the app has sent. */
 export class Game {
   constructor(private readonly service: Running) {}
 
@@ -26,11 +26,11 @@ export class Game {
     if (!reply.ok) throw new Error(`${command}: ${await reply.text()}`)
   }
 
-  /** Moves the service's clock forward. `page.clock` does the same for the phone. */
+  /** Moves the game service's clock forward. Use `page.clock` to do the same for the app. */
   async turn(minutes: number): Promise<void> {
     const { now } = (await (await fetch(`${this.service.control}/state`)).json()) as { now: string }
     const later = new Date(Date.parse(`${now.replace(' ', 'T')}Z`) + minutes * 60_000)
-    // Set the current time first. The calendar is based on the first time that it gets.
+    // The first time that is set moves the whole season with it. So set the current time first, then the later one.
     await this.control('clock', { now })
     await this.control('clock', { now: later.toISOString().slice(0, 19).replace('T', ' ') })
   }
@@ -90,10 +90,10 @@ export async function signInOn(page: Page, name: string): Promise<void> {
   await page.waitForURL(/#\/member\/teams$/)
 }
 
-/** The visible screen, without the frame and menu around it. */
+/** The screen that the member sees, without the frame and menu around it. */
 export const shown = (page: Page) => page.locator('.ion-page:not(:has(.ion-page)):visible').last()
 
-/** The visible notices. Screen readers read the same texts from another element. */
+/** The notices that the member sees. Screen readers read the same texts from another element. */
 export const notices = (page: Page) => page.locator('#flash-messages')
 
 export { expect } from '@playwright/test'

@@ -60,7 +60,7 @@ test('a golfer’s page shows live points, and sends no requests after it was cl
 })
 
 test('an open golfer’s page shows the final points after the week', async ({ page, game, signIn, open }) => {
-  // Move from Friday afternoon to the last minutes of Sunday.
+  // From Friday afternoon to five minutes before the week ends.
   const minutes = 57 * 60 + 50
   await game.turn(minutes)
   await page.clock.install({ time: Date.now() + minutes * 60_000 })

@@ -18,7 +18,7 @@ test('a visitor swipes through the pages about the game, and Back returns throug
   const prizes = page.locator('.swipe-card:not([inert])', { hasText: 'Playoffs, all leagues' })
   await expect(prizes).toBeInViewport({ ratio: 0.99 })
 
-  // Open another screen and come back. The same page must still be visible.
+  // Open another screen and come back. The card with the prizes must still be visible.
   await shown(page).locator('section:not([inert])').getByRole('link', { name: '5,000 FB$' }).first().tap()
   await expect(title).toHaveText('QOR Fantasy Buck$')
   await shown(page).getByRole('button', { name: 'Back' }).tap()
@@ -30,7 +30,7 @@ test('a visitor swipes through the pages about the game, and Back returns throug
   await expect(title).toHaveText('How to Play')
   await expect(shown(page).getByRole('button', { name: 'Back' })).toHaveCount(0)
 
-  // The second of two quick taps counts, even if the first card has only begun to leave.
+  // After two quick taps on different tabs, the second one counts, even if the first card is still moving.
   await page.emulateMedia({ reducedMotion: 'no-preference' })
   const tab = (name: string) => shown(page).locator('.page-tabs').getByRole('link', { name, exact: true })
   await tab('Prizes').tap()

@@ -16,7 +16,9 @@ async function lineupOf(page: Page, id: string, name: string): Promise<string[]>
   return golfers(page).allTextContents()
 }
 
-/** Lets all cached lineups expire, as if some hours had passed. They are still shown until new ones have loaded. */
+/**
+ * Makes all cached lineups old, as if some hours had passed. The app still shows them until it has loaded new ones.
+ */
 const outdate = (page: Page) =>
   page.evaluate(() => {
     for (const [key, text] of Object.entries(localStorage)) {
@@ -24,7 +26,7 @@ const outdate = (page: Page) =>
     }
   })
 
-/** Reads all lineups in the page. While one screen slides over another, there are two. */
+/** Reads all lineups in the page. There are two while one screen slides over another. */
 const readLineups = () =>
   [...document.querySelectorAll('.lineup')].map((lineup) => ({
     title: lineup.closest('.ion-page')!.querySelector('ion-title')!.textContent,
@@ -41,7 +43,7 @@ test.describe('with movement', () => {
     for (const { id, name } of teams) lineups.set(name, await lineupOf(page, id, name))
     expect(new Set([...lineups.values()].map(String)).size).toBe(3)
 
-    // From here on, the app loads every lineup again. The replies arrive late and in the wrong order.
+    // Now the app has to load every lineup again. The replies arrive late and in the wrong order.
     await outdate(page)
     await page.reload()
     await game.control('fault', { path: '/golf/razevivez/team/*/mock', kind: 'reorder' })

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, shown, signInOn, test } from './app'
 
-/** The functions of the scripted phone that these tests use. */
+/** The part of the scripted phone that these tests use. */
 interface ScriptedPhone {
   back(): void
   online(on: boolean): void
@@ -65,7 +65,8 @@ test('an open My Teams screen shows playoff points once the first ones arrive', 
   await signIn('rowan')
   const team = shown(page).getByRole('link', { name: /Fairway Foxes/ })
   await expect(team).toContainText(/\d,\d{3} pts/)
-  // The first round begins on Thursday at 5:00. The app has loaded the member's record shortly before.
+  // Go to Thursday, 4:55. The first playoff round begins at 5:00, shortly after the app has loaded the member's
+  // points.
   await game.turn(38 * 60 + 50)
   const loaded = page.waitForResponse(/myaccount/)
   await page.clock.fastForward('38:50:00')
@@ -87,7 +88,7 @@ test('a member switches teams in the menu, and Back leads to My Teams', async ({
   await shown(page).getByRole('button', { name: 'Menu' }).tap()
   await expect(menu(page).locator('[aria-current]')).toHaveText('Plugged Lies')
 
-  // The first press of the back button closes the menu.
+  // The menu is open, so the first press of the back button only closes it.
   await phone(page, (phone) => phone.back())
   await expect(page.locator('ion-menu')).not.toHaveClass(/show-menu/)
   await phone(page, (phone) => phone.back())
@@ -103,7 +104,7 @@ test('a team that was signed up on the web site opens when the member comes back
   signIn,
 }) => {
   await signIn('noteam')
-  // On this phone, the app can't take payments.
+  // The phone's store sells nothing, so the app can't take payments and names the web site.
   await page.evaluate(() => sessionStorage.setItem('phone', '{"store": {"sells": false}}'))
   await open('/', 'google')
   await expect(page).toHaveURL(/#\/member\/teams$/)
@@ -163,7 +164,7 @@ test('a newcomer isn’t sent to the web site while the phone’s store is start
   await open('/auth/login', 'google')
   await page.evaluate("phone.hold('billing.start')")
   await signInOn(page, 'noteam')
-  // An empty space is reserved for "Add Team".
+  // The app keeps an empty space for "Add Team" until the store has started.
   await expect(shown(page).locator('.new-team-place')).toBeVisible()
   await expect(shown(page).getByText('You can sign up your new team online')).toBeHidden()
   await page.evaluate("phone.mend('billing.start')")

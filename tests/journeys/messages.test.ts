@@ -5,7 +5,7 @@ const board = '/member/team/1501/messages'
 const rows = (page: Page) => shown(page).locator('.date-row')
 const badge = (page: Page) => page.locator('.tab-bar ion-badge')
 
-/** Opens the menu of a message with a right click, which does the same as a long press, and taps an action. */
+/** Opens the menu of a message and taps an action. The right click does the same as a long press. */
 async function choose(page: Page, subject: string, action: string) {
   await rows(page).filter({ hasText: subject }).click({ button: 'right' })
   await page.getByRole('dialog').getByRole('button', { name: action }).tap()
@@ -68,7 +68,7 @@ test('a reply goes only to the sender, once, and the next message doesn’t keep
   await expect(form.getByLabel('To', { exact: true })).toHaveText('Bunker Buddies Add Team')
   await form.getByRole('textbox', { name: 'Message' }).fill('You too')
 
-  // The message arrives, but its reply gets lost.
+  // The server will send the message, but its reply will get lost.
   const path = '/golf/razevivez/team/1501/messages/email'
   await game.control('fault', { path, kind: 'status', value: 503, beside: true, times: 1 })
   await form.getByRole('button', { name: 'Send' }).tap()
@@ -122,7 +122,7 @@ test('a second tap on the trash doesn’t open the next message', async ({ page,
   const { x, y, width, height } = (await row.boundingBox())!
   const tapTrash = () => page.touchscreen.tap(x + width - 40, y + height / 2)
   const message = (await row.textContent())!
-  // The second tap comes at once, however slow the machine is.
+  // Stop the app's clock, so that both taps come at the same moment, however slow the machine is.
   await page.clock.pauseAt(Date.now() + 5000)
   await tapTrash()
   await expect(row).not.toHaveText(message)
@@ -156,7 +156,7 @@ test('the next member reads nothing about a message that was on its way at the s
   await page.getByRole('link', { name: 'Sign In' }).tap()
   await signInOn(page, 'rich')
   await answer
-  // Long enough for a notice to appear.
+  // If the app showed a notice about the former member's message, it would appear within this time.
   await page.waitForTimeout(1000)
   await expect(notices(page).getByText('Cannot send')).toHaveCount(0)
 })

@@ -27,7 +27,7 @@ test('ten very quick steps end on the right screen', async ({ page, signIn }) =>
     await page.evaluate((step) => (step === 'back' ? history.back() : (location.hash = step)), step)
     await page.waitForTimeout(60)
   }
-  // Only one screen may be left in the page.
+  // All screens but the last one must be gone from the page.
   await expect(page.locator('.view-area .ion-page:not(:has(.ion-page))')).toHaveCount(1)
   await expect(title(page)).toHaveText('Contact Us')
 })

@@ -8,7 +8,7 @@ test('a member allows notifications, and a tap on one opens its screen', async (
   await expect(page.getByRole('link', { name: 'Notifications' })).toBeVisible()
   await expect.poll(() => page.evaluate('phone.state.push.permission')).toBe('granted')
 
-  // The member has closed the app when this message is sent.
+  // The phone gets this message while the app is closed. The member then taps it.
   const payload = { message: 'Hello', action: '/member/team/1501/messages' }
   await game.control('push', { to: 'T1', payload })
   await page.evaluate((message) => (window.phone!.state.openedBy = message), payload)

@@ -1,13 +1,13 @@
 import { build } from 'vite'
 import { expect, notices, test } from './app'
 
-// Turn off the page's security policy. It would block scripts that the cleaner has missed, and the test couldn't find
-// them.
+// Turn off the page's security policy. It would block scripts that the cleaner has missed, and the test would pass
+// all the same.
 test.use({ bypassCSP: true })
 
 /**
- * Loads only the code that cleans markup. This test needs a real browser, because the simulated one in the unit tests
- * reads markup differently.
+ * Builds the code that cleans markup from outside. The test runs it in a real browser, because the simulated one of
+ * the unit tests reads markup differently.
  */
 async function cleaner(): Promise<string> {
   const built = await build({

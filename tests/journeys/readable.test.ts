@@ -35,7 +35,7 @@ declare global {
   }
 }
 
-/** Lists rows, buttons and titles whose text is higher than they are, so that it covers the next one. */
+/** Lists rows, buttons and titles that are too low for their text, so that it covers what is below. */
 const overflowing = (page: Page) =>
   shown(page)
     .locator('a, button, li, h1, h2, .golfer-row, .field')

@@ -13,8 +13,8 @@ interface Feed {
 }
 
 /**
- * Moves the phone's clock forward until the app loads the live feed, and returns the reply. After failures the app
- * waits longer.
+ * Moves the app's clock forward by `seconds`, and returns the live feed that the app then loads. After failures, the
+ * app waits longer than 30 seconds.
  */
 async function nextFeed(page: Page, seconds = 30): Promise<Feed> {
   const answer = page.waitForResponse(/livestats/)
@@ -79,13 +79,14 @@ test('the content doesn’t move while scores load, during a refresh, or when th
   const golfers = shown(page).getByRole('region', { name: 'Fairway Foxes' })
   await expect(golfers).toContainText('Running')
 
-  // The report doesn't contain who is playing. Delay the live feed, to check that this stays on the screen meanwhile.
+  // Only the live feed tells who is playing. Delay it: after a refresh, the screen must keep showing this until the
+  // feed arrives.
   const fault = { path: '/javascript/livestats.cgi', kind: 'delay', value: 1500, times: 1 }
   await game.control('fault', fault)
   const asked = page.waitForRequest(/livestats/)
   const answer = page.waitForResponse(/livestats/)
   await shown(page).getByRole('button', { name: 'Refresh' }).press('Enter')
-  // The app sends this request after the new report is on the screen.
+  // When the app asks for the live feed, the new report is already on the screen.
   await asked
   expect(await golfers.innerText()).toContain('thru')
   await answer
@@ -124,7 +125,7 @@ test('after quick taps on several matchups, the last one shows', async ({ page, 
   await page.waitForTimeout(800)
   expect(await names(page)).toEqual([wanted])
 
-  // After coming back from a golfer's page, the same matchup must be visible. The tab opens the member's own.
+  // Open a golfer's page and come back. The matchup that the member has chosen must still be visible.
   await shown(page).getByRole('region', { name: wanted }).getByRole('link').first().tap()
   await expect(page).toHaveURL(/\/scores\/player\/\d+\/news$/)
   await page.goBack()
@@ -219,7 +220,7 @@ test('points are no longer shown as live when the feed fails', async ({ page, ga
   await expect(golfers).toContainText('Running')
   await expect(matchup(page)).toContainText('in progress')
 
-  // "No live stats" is a normal reply, not an error.
+  // When nobody plays, the server replies "no live stats". This isn't an error, so the matchup stays "in progress".
   const nothing = { kind: 'error', value: 'Sorry, no live stats.', times: 1 }
   await game.control('fault', { path: '/javascript/livestats.cgi', ...nothing })
   await nextFeed(page)
@@ -269,7 +270,7 @@ test('a tournament lists its golfers, and a tap on points shows how they add up'
   await expect(team.getByRole('link')).toHaveCount(6)
   await expect(shown(page).getByText('Game Leaders')).toBeVisible()
 
-  // The points must change when golfers play.
+  // Let golfers play, so that their points change.
   for (let hole = 0; hole < 9; hole++) await game.control('play', { step: 'hole' })
   const answer = page.waitForResponse(/livestats.*event=/)
   await page.clock.fastForward(16_000)

@@ -21,7 +21,7 @@ async function createAccount(page: Page) {
   await expect(page).toHaveURL(/#\/reg\/newteam$/)
 }
 
-/** These golfers are next to each other in the list, and cheap enough for one lineup. */
+/** Golfers who are cheap enough for one lineup. They are next to each other in the list. */
 const golfers = [
   'Garrowby, Tam',
   'Colquitane, Rafe',
@@ -35,7 +35,7 @@ async function pick(page: Page, golfer: string) {
   await shown(page).getByText('Choose a golfer').first().tap()
   const list = shown(page).locator('.golfer-rows')
   const choice = list.getByRole('button', { name: `Pick ${golfer}` })
-  // Scroll as a finger does, again and again, until the golfer is visible.
+  // Only the visible part of the list is in the page. Scroll up and down until it contains the golfer.
   await expect
     .poll(
       async () => {
@@ -67,7 +67,7 @@ test('a newcomer signs up a paid team with six golfers, and is charged once even
   await field(page, 'Card Number').fill('4111111111111111')
   await field(page, 'Expiration').fill('12/39')
   await page.getByLabel(/Security Code/).fill('123')
-  // The order arrives, but its reply gets lost.
+  // The server gets the order, but its reply gets lost.
   await page.route('**/register/confirm/', async (route) => {
     await route.fetch()
     await route.abort()
@@ -82,7 +82,7 @@ test('a newcomer signs up a paid team with six golfers, and is charged once even
   await expect(shown(page).getByText('Saved. Confirmation #')).toBeVisible()
   await expect(shown(page).locator('ion-title')).toContainText('Birdie Bunch')
   for (const golfer of golfers) await expect(shown(page).locator('.lineup')).toContainText(golfer)
-  // Back must not return to the steps of the sign-up.
+  // Back must lead to My Teams, not to the steps of the sign-up.
   await page.goBack()
   await expect(page).toHaveURL(/#\/member\/teams$/)
   await expect(shown(page).getByText('Birdie Bunch')).toBeVisible()
@@ -111,7 +111,7 @@ test('a member whose team name is refused after the payment chooses another name
   await button(page, 'Buy').tap()
   await expect(shown(page).getByText('Your team is paid for.')).toBeVisible()
 
-  // The member can cancel now and use the payment later.
+  // The member cancels the sign-up. They can use the payment later.
   await button(page, 'Cancel').tap()
   const question = page.getByRole('alertdialog')
   await expect(question).toContainText('Your payment stands')

@@ -57,7 +57,7 @@ test('the list of the best 100 teams is reordered during play', async ({ page, g
   )
   await expect(own(page)).toBeInViewport()
 
-  // Only the visible part of the list is in the page.
+  // The list has a hundred teams, but the page contains only the visible ones.
   expect(standings.teams).toHaveLength(100)
   const places = (await shown(page).locator('[data-row]').allInnerTexts()).map(parseFloat)
   expect(places).toEqual([...places].sort((a, b) => a - b))

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, shown, test } from './app'
 
-/** Picks a golfer, and opens the payment screen for this trade. */
+/** Replaces a golfer in the lineup, and opens the screen on which the member pays for this trade. */
 async function pickOne(page: Page) {
   await shown(page).getByText('Fairway Foxes').tap()
   await shown(page).getByRole('link', { name: "Replace O'Dwennin, Pascal" }).tap()
@@ -24,7 +24,7 @@ test('a member replaces an injured golfer in four taps, and never loses trades b
   await expect(page).toHaveURL(/\/member\/trades\/1501$/)
   await expect(shown(page).getByText('Total: $98.5')).toBeVisible()
 
-  // If the member taps Back by mistake, the app asks. After "Cancel", all trades must still be there.
+  // Tap Back by mistake. The app asks; after "Cancel", the new golfer must still be in the lineup.
   await shown(page).getByRole('button', { name: 'Back' }).tap()
   await page.locator('ion-alert').getByRole('button', { name: 'Cancel' }).tap()
   await expect(shown(page).getByText('Padgrove, Enzo')).toBeVisible()
@@ -70,7 +70,7 @@ test('a trade belongs to the right team even after a visit to the settings', asy
   await game.control('scene', { scene: 'trading' })
   await signIn('three')
   const open = (address: string) => page.evaluate((to) => void (location.hash = to), address)
-  // This screen selects a team that can buy trades, and stays in memory. It must not change the team of the next
+  // The settings select a team that can buy trades, and stay in memory. They must not change the team of the next
   // trade.
   await open('/member/settings')
   await expect(shown(page).getByText('Prepaid Trades')).toBeVisible()

@@ -11,7 +11,7 @@ test('a member upgrades a Starter team, pays once and sees live scores at once',
   await shown(page)
     .getByRole('radio', { name: /^Upgrade to Live Stats/ })
     .tap()
-  // Tap twice. The member must be charged only once.
+  // Tap "Purchase" twice. The member must be charged only once.
   await shown(page).getByRole('button', { name: 'Purchase' }).dblclick()
   await expect(page).toHaveURL(/\/1602\/boxscore\/confirm\//)
   await expect(shown(page).getByText('Saved. Confirmation #')).toBeVisible()
