@@ -141,3 +141,20 @@ test('markup in the address of a confirmation is never run', async ({ page, sign
   await expect(shown(page).getByText('Saved. Confirmation #1<img src=x')).toBeVisible()
   await expect(shown(page).locator('.flash img')).toHaveCount(0)
 })
+
+test('a tapped place doesn’t look busy for good if its list can’t be loaded offline', async ({
+  page,
+  game,
+  signIn,
+  open,
+}) => {
+  await game.control('scene', { scene: 'trading' })
+  await page.route(/assets\/(players|GolferList)-.*\.js$/, (request) => request.abort())
+  await signIn('rowan')
+  await open('/member/team/1501/roster')
+  await expect(shown(page).locator('.place-action').first()).toBeVisible()
+  await page.context().setOffline(true)
+  await shown(page).locator('.place-action').first().tap()
+  await expect(notices(page).getByText('Network error')).toBeVisible()
+  await expect(shown(page).locator('.place-action ion-spinner')).toHaveCount(0)
+})
