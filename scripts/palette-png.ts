@@ -23,7 +23,7 @@ export function palettePng(width: number, height: number, pixels: Uint8Array): B
   const header = Buffer.alloc(13)
   header.writeUInt32BE(width, 0)
   header.writeUInt32BE(height, 4)
-  header.set([8, 3, 0, 0, 0], 8) // 8 bits, palette, standard methods, not interlaced
+  header.set([8, 3, 0, 0, 0], 8) // 8 bits for each pixel, which are a place in the palette; not interlaced
   return Buffer.concat([
     Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]),
     chunk('IHDR', header),

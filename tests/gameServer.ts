@@ -23,7 +23,7 @@ type Fault = 'dropped' | 'lost' | 'empty'
  */
 export function startGameServer(scene = 'live') {
   const world = createWorld(scene)
-  // Set the server's clock to the device's time, so that tests work in any time zone.
+  // Make the server's clock show the same time as the device's, in whatever time zone the test runs.
   setClock(world, Date.now() - new Date().getTimezoneOffset() * 60_000)
   const sent: Sent[] = []
   /** Made-up replies, which a test can add. The key is the end of the request's path. */

@@ -12,7 +12,7 @@ let registered = 0
 export const shell = {
   /** Native functions that a test provides. The keys are names such as "Toast.show". */
   answers: {} as Record<string, (options: never) => unknown>,
-  /** Sends an event from the phone to the page. Its name is for example "App.pause". */
+  /** Sends an event from the phone to the page, for example "App.pause". */
   async tell(event: string, data: unknown): Promise<void> {
     await settled()
     for (const listener of [...listeners.values()]) if (listener.event === event) listener.told(data)

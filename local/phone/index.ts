@@ -32,7 +32,7 @@ export interface PhoneState {
   /** Height of the bar with Android's navigation buttons, in px. */
   navigationBar: number
   phoneType: string
-  /** Details of the search ad that led to the installation. */
+  /** Details of the search ad through which the member installed the app. Null if there was none. */
   attribution: Record<string, unknown> | null
   position: Position
   locationPermission: 'granted' | 'denied' | 'undecided'
@@ -44,7 +44,7 @@ export interface PhoneState {
   openedBy: PushMessage | null
   push: PushState
   pages: PageState
-  /** The products and purchases of the phone's store. */
+  /** What the phone's store sells and has sold. */
   store: StoreState
 }
 

@@ -15,8 +15,8 @@ export interface StoreState {
   /** False if the store can be reached but sends no products. */
   sells: boolean
   /**
-   * Products (SKUs) that the store doesn't offer. Without single trades ("T0001") the app has no cart: a tap buys at
-   * once.
+   * SKUs of products that the store doesn't offer. Without single trades ("T0001"), the app sells each thing at one
+   * tap, not several in a cart.
    */
   lacks: string[]
   /** The results of the next purchases, in this order. All purchases after them succeed. */

@@ -5,7 +5,7 @@ import { now, text } from './world/calendar'
 export interface Reply {
   status: number
   headers: Record<string, string | string[]>
-  /** Records and lists are sent as JSON, text and bytes as they are. */
+  /** Records and lists are sent as JSON. Text and bytes are sent as they are. */
   body: unknown
 }
 

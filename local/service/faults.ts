@@ -7,8 +7,8 @@ export const KINDS = ['delay', 'hold', 'reorder', 'drop', 'lost', 'stale', ...Ob
 export interface Fault {
   id: number
   /**
-   * The requests to which the fault applies: the beginning of their path, or a pattern with "*". If it contains "?",
-   * the fields are compared as well, for example "/javascript/livestats.cgi?*event=*".
+   * The beginning of the path of requests that get the fault, or a pattern with "*". With a "?", it is also compared
+   * with the fields, as in "/javascript/livestats.cgi?*event=*".
    */
   path: string
   method?: string

@@ -1,9 +1,9 @@
 import type { IncomingMessage } from 'node:http'
 
-/** A request that was checked and decoded. The fields are in the order in which they were sent. */
+/** A request after it was checked and decoded. */
 export interface Request {
   method: string
-  /** The path as it was sent, without its query. The log and the faults need it. */
+  /** The path of the request without its query. Escapes such as "%20" aren't decoded. */
   path: string
   params: URLSearchParams
   json?: unknown

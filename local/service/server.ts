@@ -17,8 +17,7 @@ import { createWorld } from './world/seed'
 
 export interface Options {
   /**
-   * The port of the game. The blog and the ads use the next port, the controls the one after that. 0 takes any three
-   * free ports.
+   * The first of three ports: for the game, for the blog and the ads, and for the controls. 0 takes any free ports.
    */
   port: number
   scene: string

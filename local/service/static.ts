@@ -24,7 +24,7 @@ const TYPES: Record<string, string> = {
  */
 const compressed = new Map<string, Buffer>()
 
-/** Returns a file of the built app. The path "/" returns the start page. */
+/** Returns a file of the built app from `folder`. The path "/" stands for index.html. */
 export function staticFile({ method, path, headers }: Request, folder?: string): Reply | undefined {
   if (!folder || method !== 'GET') return
   // Remove ".." from the path, so that it can't lead out of the folder.

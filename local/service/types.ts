@@ -1,6 +1,6 @@
 /**
- * The types of the stand-in game service. `World` contains all facts. Everything that follows from facts, such as
- * standings, is computed by `Season` and never saved.
+ * The types of the stand-in game service. `World` contains only facts, such as lineups. `Season` computes what
+ * follows from them, such as standings, for each reply.
  */
 
 /** A time on the server's clock, which shows US Pacific time. In ms, counted as if that time were UTC. */
@@ -14,7 +14,7 @@ export interface Window {
 }
 
 export interface Period {
-  /** 1 to 18 are weeks; 19 to 21 are the playoff rounds 1 to 3. */
+  /** 1 to 18 are the weeks of the season; 19 to 21 are the playoff rounds 1 to 3. */
   number: number
   round: number
   trading: Window
@@ -105,7 +105,10 @@ export interface Token {
 export interface Team {
   id: string
   name: string
-  /** Id of the owner. Null if their account was deleted; the team then continues without an owner. */
+  /**
+   * Id of the member who owns the team. Null if they have deleted their account; the team then continues without an
+   * owner.
+   */
   member: number | null
   /** First name of an owner without an account. `ownerOf` returns the name that other members see. */
   first: string
@@ -125,7 +128,7 @@ export interface Team {
    */
   cap: number | null
   disqualified: number[]
-  /** The first period for which the team gets points. */
+  /** The first period in which the team gets points. */
   since: number
   /** The first period in which the team appears in its league's matchups and standings. */
   joined: number
@@ -238,14 +241,14 @@ export interface Switches {
   ads?: string
 }
 
-/** All facts about the game. A reset creates them anew from a scene and a random seed. */
+/** All facts about the game, such as members, teams and orders. A reset creates them anew. */
 export interface World {
   seed: number
   scene: string
   /** Set while a test fakes the device's clock: the faked time, and the real time at which it was set. */
   clock: { wall: Wall; real: number } | null
   switches: Switches
-  /** The Monday on which the season begins. It depends on the scene, which always happens now. */
+  /** The Monday on which the season begins. It is chosen so that the current scene happens now. */
   monday: Wall
   /**
    * The clock by which golfers play. It showed `from` when the server's clock showed `since`. Since then it runs
@@ -312,9 +315,9 @@ export type Answer =
 
 export interface Route {
   method: 'GET' | 'POST'
-  /** For example "/golf/razevivez/team/:team/mock". Requests may have a slash at the end. */
+  /** Path of the address, for example "/golf/razevivez/team/:team/mock". Requests may have a slash at its end. */
   path: string
-  /** Other addresses that return the same. */
+  /** Other paths that return the same. */
   aliases?: string[]
   /**
    * Who may use this address. "open": everybody. "member": only with a valid token. "team": only with the token of
@@ -323,7 +326,7 @@ export interface Route {
   needs: 'open' | 'member' | 'team'
   /** Access codes of teams that can't use this address. "-" stands for a team without a code. */
   refuses?: string
-  /** If several routes have the same path, the first one for which this returns true answers. */
+  /** If several routes match a request, the first one for which `when` returns true answers. */
   when?: (ask: Ask) => boolean
   answer: (ask: Ask, world: World) => Answer
 }

@@ -68,7 +68,7 @@ export const test = base.extend<
   /** Opens the app at an address, in a browser or on a scripted phone. */
   open: async ({ page, game }, use) => {
     await use(async (address = '/', phone) => {
-      // The app doesn't ask members about notifications if they have already decided.
+      // Pretend that the member has already decided about notifications. Otherwise the app would ask them.
       const decided = JSON.stringify({ storage: { config: { 'notification.enabled': false } } })
       if (phone) await page.addInitScript((state) => (sessionStorage.phone ??= state), decided)
       await page.goto(`${game.url}/${phone ? `?phone=${phone}` : ''}#${address}`)

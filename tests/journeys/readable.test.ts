@@ -15,8 +15,8 @@ const screens = [
 ]
 
 /**
- * Lists the problems that axe-core finds, such as missing names, roles or headings. `look.test.ts` checks the
- * contrast much faster. The rule about zooming is off, because the app can't be zoomed on purpose.
+ * Lists the problems that axe-core finds, such as missing names, roles or headings. Contrast is checked in
+ * `look.test.ts`, which is much faster. Zooming is left out, because the app can't be zoomed on purpose.
  */
 async function faults(page: Page): Promise<string[]> {
   if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source)

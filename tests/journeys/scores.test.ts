@@ -28,7 +28,7 @@ test('points and the order of matchups change during play', async ({ page, game,
   await open(scores)
   await expect(matchup(page).getByText('Ansgrave & District Open')).toBeVisible()
 
-  // Scroll to the league's scores, to check that the list doesn't scroll when its rows change places.
+  // Scroll to the league's scores. When their rows change places, the list must not scroll.
   await league(page).scrollIntoViewIfNeeded()
   const place = await league(page).boundingBox()
 

@@ -6,7 +6,7 @@ import { moveBucks } from '../world/orders'
 import { moveToLeague } from '../world/registration'
 import { Problem, type Input } from './commands'
 
-/** Changes any fields of a member, for example {"id": 5001, "set": {"trades": 0, "league": "X"}}. */
+/** Changes fields of a member. The input is for example {"id": 5001, "set": {"trades": 0, "league": "X"}}. */
 export function member({ world }: Service, { id, set }: Input): void {
   const found = world.members.get(Number(id))
   if (!found) throw new Problem('unknown member')
@@ -17,8 +17,8 @@ export function member({ world }: Service, { id, set }: Input): void {
 }
 
 /**
- * Changes any fields of a team, and its current lineup, for example {"id": "1501", "set": {"code": "B", "lineup":
- * [...]}}.
+ * Changes fields of a team, and its current lineup. The input is for example {"id": "1501", "set": {"code": "B",
+ * "lineup": [...]}}.
  */
 export function team({ world }: Service, { id, set }: Input): void {
   const found = world.teams.get(String(id))

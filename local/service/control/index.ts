@@ -40,8 +40,8 @@ const questions: Record<string, (service: Service, params: URLSearchParams) => u
 }
 
 /**
- * The web page and the commands that control the service. They have their own port, send no header that allows other
- * origins, and accept only JSON. So other web sites can neither read replies nor send commands.
+ * The web page and the commands that control the service. They have a port of their own and accept only JSON, so that
+ * other web sites can neither read replies nor send commands.
  */
 export function createControls(service: Service) {
   return async (incoming: IncomingMessage, response: ServerResponse): Promise<void> => {

@@ -7,7 +7,7 @@ interface BlogStory {
 }
 
 /**
- * Posts of the game's blog. Their markup is as varied as in a real blog, with links and pictures on the blog's own
+ * Posts of the game's blog. As in a real blog, their markup varies, and links and pictures lead to the blog's own
  * host.
  */
 export const blogStories: BlogStory[] = [

@@ -9,7 +9,7 @@ export interface SeededTeam {
   enteredWithPass?: true
   certificates?: number
   cap?: number
-  /** A fixed lineup, and the period from which it is used. */
+  /** The golfers that the team has from the period `from` on. Other lineups are made at random. */
   lineup?: { from: number; golfers: Lineup }
   /** True if the team picks golfers as if it knew the results in advance, so that it wins often. */
   lucky?: true
@@ -28,7 +28,7 @@ export interface SeededMember extends Partial<Omit<Member, 'id' | 'number' | 'pa
 
 const complete = { code: 'C', certificates: 2 } as const
 
-/** The members of the game. Each one is in a special situation, so that it can be tested. None is a real person. */
+/** The members of the game, all invented. Each one is in a special situation that tests need. */
 export const members: SeededMember[] = [
   {
     user: 'rowan',

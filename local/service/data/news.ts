@@ -1,7 +1,7 @@
 /**
- * Articles of the golf desk and the game's own desk, with real markup. Words in braces are filled in from the season:
- * {name}, {last} and {id} are the golfer's, {event} is the tournament of a recap. Texts name no day or hour, since
- * scenes shift the calendar.
+ * News about golfers and about the game, with markup as in real articles. Words in braces are replaced: {name},
+ * {last} and {id} with the golfer's, {event} with the name of a tournament. The texts must name no day or hour,
+ * because scenes move the calendar.
  */
 
 interface GolferStory {
@@ -371,7 +371,7 @@ export const recaps: { excerpt: string; body: string }[] = [
 export interface GameStory {
   /** How many days ago the article was published. */
   days: number
-  /** The last part of the article's address. */
+  /** The last part of the article's address, such as "golfer-to-watch". */
   slug: string
   headline: string
   excerpt?: string

@@ -1,7 +1,8 @@
 import { list } from './list'
 
 /**
- * The leagues with 32 teams each. The first team has the id 1501. In leagues with divisions, each line is a division.
+ * Leagues with 32 teams each. The teams get the ids 1501, 1502 and so on. If a league has divisions, each line of
+ * names is a division.
  */
 export const leagues: { id: string; name: string; divisions: boolean; teams: string[] }[] = [
   {

@@ -1,9 +1,6 @@
 import { list } from './list'
 
-/**
- * The tournaments in the order of the season: name, period, number of golfers. Usually there is one in each period;
- * two of them share a period.
- */
+/** The tournaments in the order of the season. `field` is the number of golfers. */
 export const tournaments: [name: string, period: number, field: number][] = [
   ['Brindlemoor Open', 1, 120],
   ['Tavenport Classic', 2, 108],
@@ -32,7 +29,10 @@ export const tournaments: [name: string, period: number, field: number][] = [
 export const CANCELLED = 'Pellwick Open'
 export const WITHOUT_GOLFERS = 'Corvane Heights Classic'
 
-/** The weather of the season, one word for each day. */
+/**
+ * The weather on the days of all tournaments, one entry for each day. After the last entry, the first one follows
+ * again.
+ */
 export const weather = list(`
   Partly Cloudy, Mostly Cloudy, Overcast, Light Rain, Rain, Heavy Rain, Thunderstorm, Mist, Fog, Haze,
   Breezy, Windy, Dust, Smoke, Ash, Tornado, Hail, Freezing Rain, Light Snow, Snow, Indoors, Sunny, Clear

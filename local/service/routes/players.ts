@@ -154,7 +154,7 @@ function schedule(world: World, id: string) {
 
 // ---------------------------------------------------------------- value rating
 
-/** Compares a golfer's points in the last period with their salary. */
+/** Rates a golfer from "cold" to "fire": compares their points in the last period with their salary. */
 function ratio(world: World, id: string) {
   const week = world.periods.findLast(({ number }) => hasEnded(world, number))?.number
   if (!week) return { status: '' }

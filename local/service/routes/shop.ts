@@ -7,7 +7,7 @@ import { teamsOf } from '../world/records'
 import { asksForPage, GAME, signInPage, visitor } from './pages'
 import { register } from './registration'
 
-/** The shop on the game's web site. The app sends members here to buy what it can't sell. */
+/** The shop on the game's web site. The app sends members there to buy what it can't sell. */
 export const routes: Route[] = [
   ...counter(`${GAME}/register`, 'Add a team', { offer: teamForm, buy: addTeam }),
   ...counter(`${GAME}/team/:team/trades`, 'Buy trades', forTeam(['10'])),

@@ -14,8 +14,8 @@ export const routes: Route[] = [
 ]
 
 /**
- * Signs a member in by e-mail address and password, even if the request has an old token. Without an e-mail address,
- * returns the member to whom the token belongs.
+ * Signs a member in by e-mail address and password. Without an e-mail address, returns the member to whom the
+ * request's token belongs.
  */
 function signIn(ask: Ask, world: World): Answer {
   const email = ask.params.get('email')

@@ -80,7 +80,7 @@ function row(season: Season, team: Team, period: number) {
   }
 }
 
-/** Returns the teams in the owner's buddy league, if there is one. */
+/** Returns the name and teams of the buddy league of the team's owner, if they have one. */
 export function buddyTeams(world: World, team: Team) {
   const owned = (id: string) =>
     id === team.id || (team.member !== null && world.teams.get(id)?.member === team.member)

@@ -74,7 +74,7 @@ describe('all replies to all teams agree', { timeout: 60_000 }, () => {
   })
 })
 
-/** Returns six golfers who can still be picked. */
+/** Returns the six cheapest golfers who haven't started to play, as the request fields of a lineup. */
 function cheapest(world: World) {
   const free = [...world.golfers.values()].filter(({ id }) => !isLocked(world, id, 12))
   const chosen = free.sort((a, b) => a.salary - b.salary).slice(0, 6)

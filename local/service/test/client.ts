@@ -6,7 +6,7 @@ export type Fields = Record<string, string | number | (string | number)[]>
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Body = any
 
-/** Starts the service for a test file. Returns functions that send requests as the app does. */
+/** Starts the service for the tests of one file. Returns functions that send requests as the app does. */
 export async function startClient(scene = 'live') {
   const running = await startService({ port: 0, scene })
   afterAll(running.close)

@@ -86,6 +86,7 @@ it('changes the date of live standings only if a row has changed', () => {
   const given = [...dates.values()]
   expect(given.map(({ size }) => size)).toEqual(given.map(() => 1))
   expect(new Set(given.flatMap((each) => [...each])).size).toBe(given.length)
-  // Two of these teams play in the same league, so they get the same rows.
+  // There are five different lists after each of the three holes: two of the teams play in the same league, so they
+  // share one.
   expect(given).toHaveLength(3 * 5)
 })

@@ -7,7 +7,7 @@ const { get, post, signIn } = season
 
 beforeEach(() => season.control('POST', '/reset', { scene: 'live' }))
 
-/** Returns the messages of a team's league, as its owner gets them. */
+/** Returns the league messages that a team's owner sees. */
 async function board(user: string, team: number) {
   const a = await signIn(user)
   const path = `/golf/razevivez/team/${team}/messages/`

@@ -33,7 +33,7 @@ export function spendToken(world: World, text: string | null): void {
 // ---------------------------------------------------------------- the fields of an account
 
 interface Field {
-  /** The name of the field in the member's record. */
+  /** Name of the field in `Member`. The form's field may have another name. */
   key: Exclude<keyof Member, 'league' | 'mail'>
   /** Name of the field in error texts. The app finds out from it which field to mark. */
   label: string

@@ -2,7 +2,7 @@ import { escape } from '../pages/html'
 import type { Message, Team, World } from '../types'
 import { now } from './calendar'
 
-/** Returns all teams in the league of this team, including itself. */
+/** Returns all teams that play in the same league as `team`, including itself. */
 export function leagueOf(world: World, team: Team): Team[] {
   const ids = world.leagues.get(team.league ?? '')?.teams ?? []
   return ids.flatMap((id) => world.teams.get(id) ?? [])

@@ -82,7 +82,7 @@ export function isOpen(window: Window | null | undefined, at: Wall): boolean {
 
 const DAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun']
 
-/** Returns a time of the season, in ms since the Monday of its first week. */
+/** Converts a moment such as "period 12, Friday, 14:05" to ms since the Monday of week 1. */
 function on(period: number, day: string, hour: number, minute = 0): number {
   return (period - 1) * WEEK + DAYS.indexOf(day) * DAY + hour * HOUR + minute * MINUTE
 }
@@ -98,7 +98,7 @@ interface Scene {
   about: string
   /** The moment of the season that is "now" in this scene, in ms since the Monday of week 1. */
   at: number
-  /** Changes the usual calendar for this scene. */
+  /** Changes the calendar of the season for this scene, for example to keep trading open. */
   change?: (periods: Period[], monday: Wall) => void
 }
 
@@ -259,7 +259,7 @@ export function hasEnded(world: World, number: number): boolean {
   return periodOf(world, number)!.scoring.end < now(world)
 }
 
-/** Returns the last period that has a complete report. If reports are late, this is one period earlier. */
+/** Returns the last period whose report is ready. In the scene "report-late", this isn't the current one. */
 export function reportPeriod(world: World): number {
   return currentPeriod(world) - (world.scene === 'report-late' ? 1 : 0)
 }
@@ -270,10 +270,7 @@ export function tradingPeriod(world: World): Period | null {
   return world.periods.find((period) => isOpen(period.trading, at)) ?? null
 }
 
-/**
- * Returns the period whose lineup members see: the one that is open for trading, otherwise the next one, otherwise
- * the last.
- */
+/** Returns the period whose lineup members see. That is the one that is open for trading, or else the next one. */
 export function lineupPeriod(world: World): number {
   const at = now(world)
   return world.periods.find((period) => period.trading.end >= at)?.number ?? LAST

@@ -22,7 +22,7 @@ function golfer(index: number, seed: number): Golfer {
   }
 }
 
-/** Adds the tournaments with their golfers. Their dates follow later, because they depend on the scene. */
+/** Adds all tournaments with their golfers. Their dates are set later, because they depend on the scene. */
 export function seedTournaments(world: World): void {
   for (const [index] of tournaments.entries()) {
     const one = tournament(world, index)
@@ -41,7 +41,7 @@ function tournament(world: World, index: number): Tournament {
     ...(period < 12 ? [golferData.NEWCOMER] : Object.keys(golferData.injuries)),
     ...(sibling?.field ?? []),
   ]
-  // Golfers with a higher salary are invited to more tournaments.
+  // Choose the golfers who take part. Those with a higher salary play in more tournaments.
   const invited = [...world.golfers.values()]
     .filter((one) => !away.includes(one.id))
     .map((one) => ({ id: one.id, rank: one.id === golferData.NEWCOMER ? 99 : one.salary + 12 * next() }))

@@ -16,7 +16,7 @@ const TEE_SPAN = 400
 /** Minutes after which all holes of a tournament have been played. */
 export const END = ROUNDS * DAY_MINUTES
 
-/** One golfer's results on one day. */
+/** What one golfer plays on one day of a tournament. */
 export interface Round {
   /** When the golfer starts, in minutes since the first golfer started on the first day. */
   tee: number
@@ -29,7 +29,7 @@ export type Cards = Map<string, Round[]>
 
 export interface Progress {
   strokes: number
-  /** The number of complete rounds. */
+  /** How many rounds the golfer has finished. */
   rounds: number
   /** Holes played in the current round; null between rounds. */
   thru: number | null

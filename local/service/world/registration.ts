@@ -2,7 +2,7 @@ import { divisions } from '../data/teams'
 import type { League, Member, Team, World } from '../types'
 import { currentPeriod } from './calendar'
 
-/** A new team that has only an id. */
+/** Returns a new team that has only an id, and neither owner nor package. */
 export function blankTeam(id: string): Team {
   return {
     id,

@@ -85,7 +85,7 @@ function moveCalendar(world: World, scene: string): void {
   world.scene = scene
   world.monday = seasonStart(scene, at)
   world.periods = periodsOf(scene, world.monday)
-  // Begin with a full minute, so that nothing changes during the first minute of a test.
+  // The golfers' clock begins with a full minute, so that scores don't change during the first minute of a test.
   world.play = { speed: 1, from: Math.floor(at / MINUTE) * MINUTE, since: at }
   for (const one of world.tournaments.values()) {
     world.periods[one.period - 1]!.tournaments.push(one.id)

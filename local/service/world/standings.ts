@@ -81,7 +81,7 @@ export class Season {
     return difference > 0 ? 'Win' : difference < 0 ? 'Loss' : 'Tie'
   }
 
-  /** Counts a team's wins, losses and ties until this period. */
+  /** Counts a team's wins, losses and ties from the start of the season to this period. */
   record(team: Team, period: number): Tally {
     return held(this.weekOf(period).records, team.id, () => {
       const tally = { Win: 0, Loss: 0, Tie: 0 }
@@ -157,14 +157,14 @@ export class Season {
   }
 
   /**
-   * Returns the places of all teams in the game, by points of the period or of the season. Teams with equal points
-   * share a place.
+   * Returns the places of all teams in the game. `by` decides whether the points of the period or of the season
+   * count. Teams with equal points share a place.
    */
   places(period: number, by: 'week' | 'total'): Map<string, number> {
     return held(this.weekOf(period).places, by, () => this.rankAll(period, by))
   }
 
-  /** Returns the best hundred teams of all leagues. */
+  /** Returns the best hundred teams of all leagues, by points of the period or of the season. */
   best(period: number, by: 'week' | 'total'): Team[] {
     const ids = [...this.places(period, by).keys()].slice(0, 100)
     return ids.map((id) => this.world.teams.get(id)!)

@@ -229,7 +229,7 @@ export const useURLService = defineStore('URLService', () => {
     settle(false)
   }
 
-  /** Shows a page that was opened in the background. */
+  /** Shows the page that is loading in the background. */
   function show(): void {
     if (page) page.hidden = false
     page?.show?.()

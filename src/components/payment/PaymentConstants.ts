@@ -1,4 +1,4 @@
-/** The ways to pay with money. The server and the settings use the same names. */
+/** Names of the ways to pay: by card, or in a phone's store. The server uses the same names. */
 export const PaymentConstants = {
   AMAZON: 'Amazon',
   ANDROID: 'Android',
@@ -7,6 +7,6 @@ export const PaymentConstants = {
   PAYPAL: 'PayPal',
   SAMSUNG: 'Samsung',
   WINDOWS: 'Windows',
-  /** Payment by card. It goes to the game's own server. */
+  /** Payment by card, which the game's own server charges. */
   DEFAULT: 'Web',
 } as const

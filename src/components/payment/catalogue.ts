@@ -47,8 +47,8 @@ export const tradesIn = (purchases: Purchase[]): number =>
     .reduce((sum, { id, quantity }) => sum + Number(numberIn(id)) * quantity, 0)
 
 /**
- * Removes packages and add-ons from sale that the game doesn't offer to new teams at the moment. Products without a
- * price from the store get the game's price.
+ * Takes packages and add-ons off sale that the game doesn't offer to new teams now. Products to which the phone's
+ * store has given no price get the game's price.
  */
 export function checkProducts(products: Product[], terms: Registration | undefined): void {
   if (!terms) return

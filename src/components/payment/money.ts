@@ -27,7 +27,7 @@ export interface Totals {
   /** The amount to pay, rounded to cents. */
   price: number
   currency?: string
-  /** The same amount in dollars, which the server needs. */
+  /** The amount to pay in dollars. The server needs it even if the phone's store uses another currency. */
   dollars: number
   fantasybucks: number
 }
@@ -49,15 +49,15 @@ export function totals(choice: Choice, store?: string): Totals {
   return sum
 }
 
-/** How often an offer is bought. This is 1, except for single trades. */
+/** How many pieces of an offer the member buys. Only single trades can be bought more than once. */
 export const quantityOf = ({ quantity = 1 }: Choice, { count }: Offer): number => (count === 1 ? quantity : 1)
 
-/** For example "3 trades for $8.97" or "10 trades for 3,200 FB$". */
+/** Describes trades with their price, for example "3 trades for $8.97" or "10 trades for 3,200 FB$". */
 export function tradesFor(trades: Offer, quantity = 1): string {
   const { price, fantasybucks } = totals({ trades, quantity })
   const cost = fantasybucks ? `${grouped(fantasybucks)} FB$` : money(price, trades.currency)
   return `${counted(trades.count! * quantityOf({ quantity }, trades), 'trade')} for ${cost}`
 }
 
-/** Removes the part before the hyphen, so that members see a short confirmation number. */
+/** Returns the confirmation number that members see, without the part before the hyphen. */
 export const saleNumber = (confirmation: unknown): string => String(confirmation).replace(/^\d+-/, '')

@@ -4,7 +4,7 @@ import type { Sale } from '@/components/usage/analyticsRecords'
 
 export type { Sale }
 
-/** A product that costs money. Whether a team can buy it is decided in `offersFor`. */
+/** A product that the game sells for money. `offersFor` decides which teams can buy it. */
 export interface Product {
   /** The product id (SKU). It is the same in all stores. */
   id: string
@@ -14,7 +14,7 @@ export interface Product {
   price?: number
   /** The currency of `price`, if it isn't dollars. */
   currency?: string
-  /** The list price in dollars. */
+  /** The list price in dollars, which doesn't depend on the phone's store. */
   original: number
   /** True if the product isn't on sale. */
   canceled?: boolean
@@ -22,9 +22,9 @@ export interface Product {
   productId?: string
 }
 
-/** Something that the member can choose to buy, with its price on this device. */
+/** Something that the member can choose to buy, with the price that this device shows. */
 export interface Offer {
-  /** The server's id, such as "100127" or "seasonpass". If there is none, the product id (SKU). */
+  /** The id that the server uses, such as "100127" or "seasonpass". If there is none, the SKU. */
   id: string
   sku: string
   kind: 'package' | 'addon' | 'trades'
@@ -99,7 +99,7 @@ export interface Purchase extends Buyer {
   source: string
   /** The product's id in the store. */
   productId: string
-  /** The store's id for this payment. */
+  /** Payment id of the phone's store. */
   transaction: string
   receipt: string
   /** True if the game has recorded the purchase, so that the member has got the product. */
@@ -119,10 +119,10 @@ export interface Order {
   store?: string
   /** Everything in the order that costs money. Fantasy Bucks don't count. */
   items: OrderItem[]
-  /** What the member has chosen, as request fields. */
+  /** The member's choice as request fields, such as the number of trades. */
   fields: Params
   fantasybucks: number
-  /** The transaction number. If two requests have the same number, the server counts only one. */
+  /** The transaction number. The server records only one order for each number. */
   transaction?: string
 }
 
@@ -164,10 +164,10 @@ export interface CheckoutRequest {
 export type Receipt = Reply & { sale: Sale }
 
 export interface Outcome {
-  /** True if the order has worked. Otherwise the member has canceled it or has seen a notice. */
+  /** True if the order has worked. Otherwise the member has canceled it, or has seen a notice. */
   done: boolean
   /** True if the game has refused the order. */
   refused?: boolean
-  /** The recorded sale. It may be set even if a part of the order was refused. */
+  /** The sale that the game has recorded. It may be set even if the game has refused a part of the order. */
   sale?: Sale
 }

@@ -3,7 +3,9 @@ import { provinces, states } from '@/components/layout/form/states'
 const places = (names: Record<string, string>, country: string) =>
   Object.entries(names).map(([id, name]) => ({ id, name, country }))
 
-/** The choices in the account forms. The chosen security question is sent as its text. */
+/**
+ * The choices in the account forms, such as the security questions. The server gets the text of the chosen question.
+ */
 export const RegistrationConstants = {
   STATES: [...places(states, 'United States'), ...places(provinces, 'Canada')],
   QUESTIONS: [

@@ -93,7 +93,7 @@ export function RegistrationCtrl() {
   const hasLatePicks = () =>
     registration.hasPickedGolfers && game.isChangeTeam() !== true && !isOrderUnknown()
 
-  /** Opens another screen if the member can't do the current step yet, or can't do it any more. */
+  /** Checks whether the member can do the current step of the sign-up. If not, opens another screen. */
   async function checkStep(): Promise<void> {
     const { path } = router.currentRoute.value
     const step = path.startsWith(`${address}/`) && stepOf(path)

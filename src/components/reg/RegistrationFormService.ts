@@ -41,11 +41,11 @@ export interface RegistrationForm extends Account {
   roster?: FormSlot[]
   /** How far the member had scrolled the list of golfers, in px. The list opens there again. */
   scrolled?: number
-  /** The chosen package, add-ons and trades. */
+  /** The package, add-ons and trades that the person has chosen. */
   basket?: Basket
 }
 
-/** The form that all steps of a sign-up share. */
+/** The form that all steps of a sign-up fill in together. */
 export const useRegistrationFormService = defineStore('RegistrationFormService', () => {
   const login = useLoginService()
   const form = reactive<RegistrationForm>({})
@@ -65,7 +65,7 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
   }
   listen('event:logout', reset)
 
-  /** Copies the member's data into fields that are still empty. */
+  /** Copies the member's data into the fields of the form that are still empty. */
   function autofill(member: Member | undefined): void {
     if (!member) return
     // Another person has signed in. Keep the new team, but remove the former person's account data.
@@ -127,8 +127,8 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
   let hasAskedForSecrets = false
 
   /**
-   * Prepares the form for a member who adds a team. The order must contain their password and security answer. These
-   * aren't saved on the device, so the server is asked for them once.
+   * Prepares the form for a member who adds a team. The order must contain their password and security answer, which
+   * aren't saved on the device. So asks the server for them once.
    */
   async function init(): Promise<RegistrationForm> {
     const member = login.getMember()

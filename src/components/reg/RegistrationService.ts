@@ -9,7 +9,7 @@ import { createNewTeamOrder } from './createNewTeamOrder'
 
 const log = logger('RegistrationService')
 
-/** The requests of a sign-up: to check the account and to order the team. Also the rules about who may sign up. */
+/** Checks the account, orders the team, and knows who may sign up. */
 export const useRegistrationService = defineStore('RegistrationService', () => {
   const settings = useSettingsService()
   const login = useLoginService()

@@ -7,7 +7,7 @@ import { useLoginService } from '@/components/login/LoginService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { isBarred, type Residence } from './residence'
 
-/** Rules about who may sign up, and which packages they can buy. */
+/** Decides who may sign up, and which packages they can buy. */
 export function createEligibility() {
   const login = useLoginService()
   const payment = usePaymentService()

@@ -29,7 +29,7 @@ export function createNewTeamOrder() {
   ) {
     const details = accountFields(form)
     const places = form.roster?.flatMap(({ id, player }) => (player ? [[id, player.id]] : [])) ?? []
-    // Suggest the member's own name for the card, since most people pay for themselves.
+    // Fill in the member's own name on the card form, since most people pay for themselves.
     typedCard.name ||= form.fullname ?? ''
     return useCheckoutService().pay({
       ...order,

@@ -1,7 +1,7 @@
 import type { Registration } from '@/components/game/gameRecord'
 import { isRestrictedByState } from '@/components/login/access'
 
-/** Where somebody lives or is: from an account, a form, or the device's position. */
+/** A person's home, or the place where their device is. */
 export interface Residence {
   city?: unknown
   state?: unknown

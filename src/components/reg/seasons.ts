@@ -22,14 +22,14 @@ export function thisSeason(): number {
   return end.getFullYear() === year ? year - 1 : year
 }
 
-/** The year of the last season for which people could sign up. */
+/** Returns the year of the last season for which people could sign up. */
 export function lastSeason(): number {
   const { today, end, year, hasOpened } = calendar()
   if (!end) return usualSeason(today)
   return hasOpened ? end.getFullYear() : year - 1
 }
 
-/** The month in which sign-ups open again, for example "March 2027". */
+/** Returns the month in which sign-ups open again, for example "March 2027". */
 export function nextSeason(): string {
   const { today, start, end, year } = calendar()
   const month = today.getMonth()

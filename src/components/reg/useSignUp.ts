@@ -4,7 +4,7 @@ import type { RegistrationForm } from './RegistrationFormService'
 /** Data and functions that all steps of a sign-up share. The frame around them provides these. */
 export interface SignUp {
   form: RegistrationForm
-  /** The year of the season for which people can sign up now. False if sign-ups are closed. */
+  /** The year of the season for which people can sign up now, or false while sign-ups are closed. */
   isRegistration: Readonly<Ref<number | string | false>>
   /** True if golfers can be picked now. Otherwise the new team gets only a name. */
   hasPicks: Readonly<Ref<boolean>>

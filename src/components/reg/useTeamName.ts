@@ -5,8 +5,8 @@ import { nameProblem, proposedName, tidyName } from './teamName'
 import { useSignUp } from './useSignUp'
 
 /**
- * The name field of a new team. It shows a suggestion, which the member accepts by leaving the field or tapping
- * "Next".
+ * The field for the name of a new team. It shows a suggestion, which the member accepts by leaving the field or
+ * tapping "Next".
  */
 export function useTeamName() {
   const { form } = useSignUp()

@@ -17,7 +17,7 @@ interface SavedCard {
   exp?: string
 }
 
-/** The request fields for a payment by card, as far as they are saved here. */
+/** The data of a payment card, as the card form sends it. Without the security code, which is never saved. */
 interface CardFields {
   creditcardname?: string
   creditcardnumber?: string

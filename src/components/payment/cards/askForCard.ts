@@ -1,6 +1,6 @@
 import { reactive, shallowRef } from 'vue'
 
-/** The fields of a payment card, as the server expects them. Send them only with the order that the card pays for. */
+/** The data of a payment card, as the server expects it. Send it only with the order that the card pays for. */
 export interface CardFields {
   creditcardname: string
   creditcardnumber: string
@@ -23,7 +23,7 @@ export const forgetCard = () => void Object.assign(typedCard, noCard())
 interface CardQuestion {
   /** The text of the button that pays, such as "Upgrade Team". */
   button: string
-  /** The member has to confirm this text before the card is charged. */
+  /** The question that the member answers with "OK" before the card is charged. */
   question: string
   answer(card?: CardFields): void
 }

@@ -1,7 +1,7 @@
 import validator from 'card-validator'
 import type { InputRule } from '@/components/layout/form/inputRules'
 
-/** The server's codes for the brands that it accepts. */
+/** The brands of payment cards that the game accepts, with the server's codes for them. */
 export const brandCodes: Partial<Record<string, string>> = {
   visa: 'VS',
   mastercard: 'MC',
@@ -11,10 +11,10 @@ export const brandCodes: Partial<Record<string, string>> = {
 
 const digitsOf = (text: string) => text.replace(/\D/g, '')
 
-/** The brand of a card. It is known after a few digits. The server doesn't accept all of these brands. */
+/** Returns the brand of a card, which its first digits tell. It may be one that the game doesn't accept. */
 export const brandOf = (number: string) => validator.number(digitsOf(number)).card ?? undefined
 
-/** Puts spaces between the digits, as on the card. */
+/** Puts spaces between the digits of a card number, as they are printed on the card. */
 function grouped(text: string): string {
   const digits = digitsOf(text)
   const { gaps = [4, 8, 12], lengths = [19] } = brandOf(digits) ?? {}
@@ -31,8 +31,8 @@ export const cardNumber: InputRule = {
 }
 
 /**
- * Formats a typed date as MM/YY. "5" becomes "05", since no month begins with 5. Phones may fill in a year with four
- * digits.
+ * Formats a typed expiration date as MM/YY. "5" becomes "05", since no month begins with 5. Phones may fill in a year
+ * with four digits.
  */
 function slashed(text: string): string {
   const digits = digitsOf(text.replace(/^\s*([2-9]|1(?=\D))/, '0$1')).slice(0, 6)
@@ -54,8 +54,8 @@ export const expiration: InputRule = {
 }
 
 /**
- * Returns what is wrong with a security code, or an empty text. It needs three or four digits, depending on the
- * brand.
+ * Returns what is wrong with a card's security code, or an empty text. The brand decides whether it has three or four
+ * digits.
  */
 export function codeProblem(code: string, number: string): string {
   const size = brandOf(number)?.code.size ?? 3

@@ -50,10 +50,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   const book = useOrderBook()
   const payment = usePaymentService()
   const numbers = createOrderNumbers()
-  /**
-   * The address of the screen on which the member tapped "Pay". If they have left it, they aren't asked for a
-   * payment.
-   */
+  /** Address of the screen on which the member tapped "Pay". If they leave it, the order stops before the payment. */
   let tappedOn = ''
   const hasLeft = () => location.hash !== tappedOn
 
@@ -151,7 +148,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     const { transaction, paid, purchases, items, fields } = earlier
     Object.assign(order, { transaction, paid })
     if (paid || isSameOrder(earlier, order)) order.purchases = purchases
-    // The member has already paid for certain items. Order the same ones, whatever they have chosen since.
+    // The member has already paid for the things in the earlier order. Order the same ones, whatever they have chosen
+    // now.
     if (paid) Object.assign(order, { items, fields })
     // The member made the earlier order as a visitor and has signed in since. Delete the visitor's copy, or the next
     // new team would get the same order number.
@@ -160,7 +158,10 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
 
   // ------------------------------------------------------------- payment
 
-  /** Returns `undefined` if the member canceled the payment or the store sold nothing. */
+  /**
+   * Takes the payment, then sends the order to the game. Returns `undefined` if the member canceled or the phone's
+   * store sold nothing.
+   */
   async function payAndRecord(order: OpenOrder, request: CheckoutRequest): Promise<Receipt | undefined> {
     checkCalendar(order)
     await checkTeam(order)
@@ -185,8 +186,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   }
 
   /**
-   * Takes the payment and returns its fields for the request. Returns `undefined` if the member canceled or the store
-   * sold nothing.
+   * Takes the payment, and returns the request fields that prove it. Returns `undefined` if the member canceled or
+   * the phone's store sold nothing.
    */
   async function takePayment(order: OpenOrder, request: CheckoutRequest): Promise<Params | undefined> {
     if (order.store !== 'Web') forgetCard()
@@ -205,7 +206,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   async function takeCard(order: OpenOrder, request: CheckoutRequest): Promise<Params | undefined> {
     const { button } = wordings[order.kind]
     const card = await askForCard({ button, question: cardQuestionText(request) })
-    // The order may have become impossible while the member typed their card, so check it again.
+    // The order may have become impossible while the member typed their card, for example because trading has ended.
     if (card) await request.check?.()
     return card && { ...card, ...reportPurchases(order) }
   }
@@ -224,7 +225,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   // ------------------------------------------------------------- sending the order
 
   async function record(order: OpenOrder, paymentFields: Params): Promise<Receipt> {
-    // Another member has signed in meanwhile. They must not pay for this order.
+    // Somebody else has signed in since the tap on "Pay". They must not pay for this order.
     if (order.member !== memberId()) throw new Outdated()
     const { url, data } = orderRequest(order)
     const { saving, missing } = wordings[order.kind]
@@ -241,7 +242,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       if (reason.reply.sale) return reason.reply as Receipt
       book.close(order)
       numbers.keep(order, false)
-      // The store may have refunded a purchase. Load the list again, so that the next try doesn't report it.
+      // The game may have refused the order because the store has refunded a purchase. Load the store's list again,
+      // so that the next try doesn't report it.
       if (payment.getPending().length) void payment.check(true)
       throw reason
     }

@@ -29,8 +29,8 @@ export async function confirmOrder(request: CheckoutRequest): Promise<boolean> {
 }
 
 /**
- * Asks the member to confirm the new lineup. This happens after the store has charged them and before the lineup is
- * saved.
+ * Asks the member to confirm the trades. The phone's store has already charged them, but the new lineup isn't saved
+ * yet.
  */
 export const confirmTrades = (trades: string[]): Promise<boolean> =>
   agrees('Verify Trades', `Are you sure you want to make the following trades?${listed(trades)}`, 'Confirm')
@@ -39,7 +39,7 @@ async function agrees(title: string, text: string, ok = 'OK'): Promise<boolean> 
   return (await ask({ title, text, choices: { cancel: 'Cancel', ok } })) === 'ok'
 }
 
-/** For example "10 trades for $25" or "20 trades for 6,000 Fantasy Bucks". */
+/** Describes what the member buys, for example "10 trades for $25" or "20 trades for 6,000 Fantasy Bucks". */
 function tradesAndPrice(choice: Choice): string {
   const { trades } = choice
   if (!trades) return 'this'
@@ -50,7 +50,7 @@ function tradesAndPrice(choice: Choice): string {
   return `${counted(quantity * (trades.count ?? 1))} for ${price}`
 }
 
-/** The text that the member confirms after filling in the card form, before the card is charged. */
+/** Returns the question that the member answers before their card is charged. */
 export function cardQuestionText({ kind, choice, trades = [] }: CheckoutRequest): string {
   const count = choice.trades ? quantityOf(choice, choice.trades) * (choice.trades.count ?? 0) : 0
   const isForTrades = !choice.package && !choice.addons?.length

@@ -73,8 +73,8 @@ function startRandomRun(seed: number) {
   }
 
   /**
-   * Runs an operation of the app, which may crash before or after it. `risk` is the chance of a crash in percent.
-   * After a crash the promise stays pending, as if the app were gone.
+   * Runs an operation of the app. With a chance of `risk` percent, the app crashes before or after it. The promise
+   * then stays pending, as if the app were gone.
    */
   async function inLife<T>(act: () => Promise<T>, risk: number): Promise<T> {
     const mine = life
@@ -98,10 +98,7 @@ function startRandomRun(seed: number) {
     inLife(async () => (reportsRefund(options.body) ? refusal() : reach(address, options)), 7),
   )
 
-  /**
-   * True if the request reports a purchase that the store has refunded. The real game asks the store and refuses such
-   * orders.
-   */
+  /** True if the request reports a purchase that the phone's store has refunded. The game refuses such orders. */
   const reportsRefund = (body = '') =>
     body.includes('payment=appstore') &&
     sold().some(
@@ -195,7 +192,9 @@ function startRandomRun(seed: number) {
 
   const sold = (): Sold[] => phone?.state.store.sold ?? []
 
-  /** The sale that the game has recorded for a charge of the store. */
+  /**
+   * Returns the sale under which the game has recorded a purchase from the phone's store. `charge` is the payment id.
+   */
   const saleOf = (charge: string) =>
     [...server.world.ledger].find(([key]) => key.endsWith(`|${charge.slice(0, 39)}`))?.[1]
 

@@ -20,7 +20,7 @@ export async function sendLineup(
     exchange({
       action: 'POST',
       url: `${useSettingsService().sslUrl}/scripts/finished.cgi`,
-      // Here an empty reply means success.
+      // An empty reply means that the lineup is saved.
       missing: false,
       data: {
         game: useGameService().getDetails().id,

@@ -15,8 +15,8 @@ const log = logger('websiteVisit')
 export async function visitWebsite(path: string, busy?: Ref<boolean>): Promise<void> {
   const { inApp, sslUrl } = useSettingsService()
   const login = useLoginService()
-  // A browser opens a new page only directly after a tap, so there is no time to sign in first. The address then
-  // contains the token.
+  // In a browser, a new page must open directly after the tap, so there is no time to sign in first. The address
+  // contains the member's token instead.
   if (inApp && bridge().inAppBrowser && login.isLoggedIn()) {
     if (busy) busy.value = true
     const signedIn = await signInThere(path)

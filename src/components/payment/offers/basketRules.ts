@@ -3,7 +3,7 @@ import { grouped } from '@/app/numbers'
 import { isBasic, isRestrictedByState } from '@/components/login/access'
 import type { Offer } from '@/components/payment/types'
 
-/** The facts that decide which packages a member can buy. */
+/** What decides which packages a person can buy. */
 export interface Buyer {
   isMember: boolean
   fantasybucks: number

@@ -36,7 +36,7 @@ export const bucksPacks: Offer[] = packsForBucks.map(([trades, bucks]) => ({
   fantasybucks: bucks,
 }))
 
-/** Finds a pack or single trades by id, with the current price. */
+/** Finds trades for sale by their id: a pack, single trades, or a pack for Fantasy Bucks. */
 export const findTrades = (offers: Offers | undefined, id: string): Offer | undefined =>
   [...(offers?.packs ?? []), offers?.single, ...bucksPacks].find((offer) => offer?.id === id)
 
@@ -107,7 +107,9 @@ export function offersFor(kind: OrderKind, terms: Terms): Offers {
   }
 }
 
-/** A package that uses the member's season pass. It is offered while no team uses the pass. */
+/**
+ * The entry in the list of packages that uses the member's season pass. It is offered while no team uses the pass.
+ */
 const passOffer: Offer = {
   id: 'seasonpass',
   sku: '',
@@ -157,6 +159,6 @@ function priceOf(kind: OrderKind, record: PackageRecord, product?: Product): Pri
   return { price: asked, dollars: asked, original: worthShowing(former, asked) }
 }
 
-/** Show a former price only if it was more than $1 higher. */
+/** Returns the former price of an offer if members should see it: only if it was more than $1 higher. */
 const worthShowing = (former: number | undefined, price: number) =>
   former !== undefined && former > price + 1 ? former : undefined

@@ -5,11 +5,14 @@ import type { Offer } from '@/components/payment/types'
 
 type Cost = Pick<Offer, 'price' | 'fantasybucks' | 'currency'>
 
-/** For example "$19.95", "5,000 Fantasy Bucks" or "FREE". */
+/** Writes a price, for example "$19.95", "5,000 Fantasy Bucks" or "FREE". */
 export const cost = ({ price, fantasybucks, currency }: Cost): string =>
   !price && fantasybucks ? `${grouped(fantasybucks)} Fantasy Bucks` : money(price, currency)
 
-/** The name of a package in three parts. `former` is the old price, which is struck out; `price` is the new one. */
+/**
+ * The name of a package in three parts. `former` is the old price, which is shown crossed out; `price` is the new
+ * one.
+ */
 interface OnSale {
   name: string
   former?: string

@@ -22,7 +22,7 @@ import { useRegistrationPromoService } from './RegistrationPromoService'
 export interface Basket {
   package?: string
   addons: string[]
-  /** Id of a pack. "none" means that the member doesn't want any trades. */
+  /** Id of the pack of trades. "none" means that the member doesn't want any trades. */
   trades?: string
   promo?: Promo
 }
@@ -34,11 +34,10 @@ interface Options {
   promoType: 'registration' | 'upgrade'
   isBlocked: Buyer['isBlocked']
   basic?(): Buyer['basic']
-  /** The team to upgrade. Missing for a new team. */
+  /** The team that the member upgrades. Missing if they sign up a new one. */
   team?(): Team | undefined
   /**
-   * True if nothing may be offered that costs money. By default this is so for people who review the app for an app
-   * store.
+   * True to offer nothing that costs money. By default, this is so for people who review the app for an app store.
    */
   isReviewer?(): boolean
 }
@@ -177,7 +176,7 @@ export function useBasket(options: Options) {
     if (owned) choosePackage(owned.offer.id)
   }
 
-  /** Adds an add-on, or removes it from the cart. Returns false while an order is running. */
+  /** Adds an add-on to the cart, or removes it. Returns false while an order is running. */
   function chooseAddon(id: string): boolean {
     if (isBuying.value) return false
     const { addons } = basket.value

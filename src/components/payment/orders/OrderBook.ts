@@ -16,11 +16,14 @@ interface StoreRequest extends Buyer {
   id: string
   source: string
   since: number
-  /** "waiting": somebody has to approve the purchase. Missing if the app was closed before the store answered. */
+  /**
+   * "waiting": somebody, such as a parent, has to approve the purchase. Missing if the app was closed before the
+   * store answered.
+   */
   answer?: 'waiting' | 'failed'
 }
 
-/** The stores drop a purchase that nobody has approved within this time. */
+/** After this time, the phones' stores drop a purchase that nobody has approved. */
 const LATEST_APPROVAL = 7 * DAY
 
 /**
@@ -63,7 +66,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
       (order) => fromEarlierRun.has(order) && !order.paid && (order.member ?? memberId()) === memberId(),
     )
 
-  /** Keeps the order, but doesn't check it again until the next restart. */
+  /** Keeps an unfinished order, but the app doesn't ask the game about it again until the next restart. */
   const keepForNextTry = (order: OpenOrder) => void fromEarlierRun.delete(order)
 
   /** True if the member has paid for a new team but the game has refused its name. They only need another name. */
@@ -160,7 +163,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
     return added
   }
 
-  /** Marks purchases that the game has recorded. They stay in the list until the store has been told. */
+  /** Marks purchases that the game has recorded. They stay in the list until the phone's store knows it, too. */
   const markRecorded = (recorded: Purchase[]): void =>
     setPurchases(
       purchases.value.map((one) =>
@@ -172,13 +175,13 @@ export const useOrderBook = defineStore('OrderBook', () => {
     setPurchases(purchases.value.filter((one) => !isSame(one, purchase)))
 
   /**
-   * Replaces the purchases of a store with its newest list. Purchases that are missing there were finished or
-   * refunded.
+   * Replaces the saved purchases from a phone's store with the store's own list. Purchases that are missing there
+   * were finished or refunded.
    */
   const takeList = (source: string, sold: Purchase[]) =>
     setPurchases([...purchases.value.filter((one) => one.source !== source), ...sold.map(withBuyer)])
 
-  /** The purchases of the signed-in member. Other members may use the same phone. */
+  /** The signed-in member's purchases, without those of others who use the same phone. */
   const own = (): Purchase[] =>
     purchases.value.filter(({ member }) => member === undefined || member === memberId())
 

@@ -5,14 +5,14 @@ import { canShareNumber, isFree, isSameOrder, type OpenOrder } from './openOrder
 
 /** What the app does about an earlier order whose reply was lost, before the member pays for a new one. */
 type Decision =
-  /** The same order was already recorded. The member gets its receipt and pays nothing. */
+  /** The game has already recorded the same order. The member gets its receipt and pays nothing. */
   | 'return receipt'
-  /** A different order was recorded. The member must learn about it before they pay for more. */
+  /** The game has recorded a different order. The member must learn about it before they pay for more. */
   | 'stop'
-  /** The earlier order may still reach the game, and the member would be charged for both. */
+  /** The earlier order may still reach the game. If the member paid now, they would be charged for both. */
   | 'wait'
   /**
-   * The game has no sale for the earlier order. The new order uses its number and everything that is already paid
+   * The game hasn't recorded the earlier order. The new one takes over its number and everything that is already paid
    * for.
    */
   | 'reuse number'

@@ -29,8 +29,8 @@ const LATEST_ARRIVAL = 3 * MINUTE
 const notRecorded: OrderOutcome = { isRecorded: false }
 
 /**
- * The text that tells a member about an order that was recorded after all, so that they don't buy the same things
- * twice. Another visitor may read this text, so it must not contain the e-mail address of the order.
+ * Tells a member that an earlier order was recorded after all, so that they don't buy the same things twice. Somebody
+ * else may read this, so it must not contain the e-mail address of the order.
  */
 export function acceptedAfterAll(isOwnAccount = !!memberId()): string {
   const next = isOwnAccount
@@ -46,7 +46,7 @@ export function acceptedAfterAll(isOwnAccount = !!memberId()): string {
 export const MAY_STILL_ARRIVE =
   'Your last order may still be accepted. Wait three minutes, or try again with the same email address.'
 
-/** True if the game has refused the order. After any other error, the order may have been recorded. */
+/** True if the game has refused the order. After any other error, the game may have recorded it. */
 export const isRefusal = (reason: unknown): reason is ServiceError =>
   reason instanceof ServiceError && reason.refused && !!reason.reply.error
 

@@ -6,7 +6,7 @@ import type { Order, Purchase } from '@/components/payment/types'
  * recorded, but no card data.
  */
 export interface OpenOrder extends Order {
-  /** When the request was sent, in ms. Missing if it wasn't sent yet. */
+  /** When the app sent the order to the game, in ms. Missing if it hasn't sent it yet. */
   sent?: number
   /**
    * True if the payment is recorded but the game has refused the new team. The next try with the same number costs
@@ -14,8 +14,8 @@ export interface OpenOrder extends Order {
    */
   paid?: boolean
   /**
-   * True if a visitor's order was recorded, and somebody who tried again with another e-mail address was told about
-   * it.
+   * True if the game has recorded a visitor's order, and the app has told this to somebody who tried again with
+   * another e-mail address.
    */
   toldOthers?: boolean
   /**

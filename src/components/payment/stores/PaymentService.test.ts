@@ -48,7 +48,7 @@ async function visitScreens(payment: ReturnType<typeof usePaymentService>): Prom
 it.each([
   ['google', { reachable: false }, 3],
   ['google', { sells: false }, 3],
-  // On an iPhone, cards must not replace Apple's store.
+  // Apple's store is tried again and again, because an iPhone may not use cards instead.
   ['iphone', { reachable: false }, 30],
 ] as const)(
   'on %s a store with %o is asked %i times, and is never replaced by cards',

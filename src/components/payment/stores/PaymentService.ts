@@ -142,7 +142,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
    */
   const knowsWays = (): boolean => hasTried.value || getAvailable().length > 0
 
-  /** With a name: true if this way to pay works. Without a name: returns the first one that works. */
+  /** With a name: true if members can pay in this way now. Without a name: returns the first way that works. */
   const isEnabled = (name?: string): boolean | string =>
     name === undefined ? (getAvailable()[0] ?? false) : (ways.get(name) ?? false)
 

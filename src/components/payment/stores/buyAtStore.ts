@@ -60,7 +60,7 @@ const purchasesOf = (sku: string, store?: string): Purchase[] =>
     .own()
     .filter(({ id, source }) => id === sku && source === store)
 
-/** True if this purchase can pay for the order. */
+/** True if the game hasn't recorded this purchase yet, and the order's team can use it. */
 const isFor = (purchase: Purchase, { team }: OpenOrder): boolean =>
   !purchase.recorded && canUse(purchase, team)
 
@@ -123,7 +123,7 @@ export function unreportedPurchases(order: OpenOrder, bought: Purchase[]): Purch
     .filter((purchase) => {
       const rides = purchase.id.startsWith('T') || (!!team && purchase.team === team)
       if (!rides || purchase.recorded || named.has(purchase.id)) return false
-      // A request can name each product only once.
+      // The request to the game can name each product only once.
       named.add(purchase.id)
       return true
     })

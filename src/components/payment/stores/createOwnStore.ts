@@ -16,8 +16,8 @@ type Unsold = Exclude<Bought['outcome'], 'bought'>
 const WITHOUT_NAME = 'com.qorvanta.football.razevivez'
 
 /**
- * Connects the app with the phone's store, and translates between its product names and ours. This file is loaded
- * only on phones that have a store.
+ * Connects the app with the phone's store, whose names for products differ from the game's. This file is loaded only
+ * on phones that have a store.
  */
 export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
   const settings = useSettingsService()
@@ -36,7 +36,10 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
 
   const productOf = (name: string) => getProducts().find(({ id }) => nameOf(id) === name)
 
-  /** Copies the store's prices to our products. Products that the store doesn't have are taken off sale. */
+  /**
+   * Copies the prices of the phone's store to the game's products. Products that the store doesn't have are taken off
+   * sale.
+   */
   function priceProducts(): void {
     for (const product of getProducts()) {
       const found = shelf.find(({ id, title }) => id === nameOf(product.id) && !/\bdeleted\b/i.test(title))
@@ -90,7 +93,9 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     return turn
   }
 
-  /** Starts the store. Returns false if the phone has no store. Rejects if the store can't send its products now. */
+  /**
+   * Starts the phone's store. Returns false if the phone has none. Rejects if the store can't send its products now.
+   */
   async function start(): Promise<boolean> {
     const names = getProducts().map(({ id }) => nameOf(id))
     const found = await inTurn(() => billing.start(names, delivered))
@@ -148,8 +153,8 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
   let settling: Promise<void> | undefined
 
   /**
-   * Tells the game about new purchases, and tells the store which of them the game has recorded. If this is already
-   * running, it runs once more afterwards: the first run may have failed because there was no connection.
+   * Tells the game about new purchases, and tells the phone's store which of them the game has recorded. If this is
+   * already running, it runs once more afterwards: the first run may have failed without a connection.
    */
   async function settle(): Promise<void> {
     await settling

@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
-// Import this first: the store's plug-in looks only once whether it runs on a phone.
+// Import this file first: the plug-in for the phone's store checks only once whether it runs on a phone.
 import { shell } from '../../../../tests/nativeShell'
 import { broadcast, forgetListeners, listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -14,8 +14,7 @@ import { installPhone } from '../../../../local/phone'
 import { playAs } from '../../../../tests/playAs'
 import { usePaymentService } from './PaymentService'
 
-// These tests use the real store plug-in with a simulated phone, from the member's tap to the accounts of Google and
-// Apple.
+// These tests use the real plug-in for the phone's store, with a simulated phone.
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
 
 interface Sale {

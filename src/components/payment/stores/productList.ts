@@ -9,7 +9,7 @@ export type Listed = Partial<Product> & { id: string; fantasybucks?: number; sma
 interface Terms {
   registration?: Registration
   upgrades?: UpgradeOffer
-  /** True if the list should have the game's own prices, because this device has no store. */
+  /** True to list the game's own prices, because this device has no store. */
   hasOwnPrices: boolean
 }
 
@@ -49,7 +49,7 @@ export function productList(products: Product[], { registration, upgrades, hasOw
   )
 }
 
-/** Makes the product id. The server may identify a pack only by its number of trades. */
+/** Returns the SKU of a product. The server names some packs only by their number of trades. */
 function skuOf({ id, package: trades }: PackageRecord, letter: 'R' | 'A' | 'T'): string | undefined {
   if (typeof id === 'string' && id) return skuFor(letter, id.replace(/^-/, ''))
   return !id && count(trades) > 0 ? skuFor('T', count(trades)) : undefined

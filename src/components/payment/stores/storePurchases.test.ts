@@ -60,7 +60,8 @@ beforeEach(() => {
   vi.mocked(ask).mockImplementation(async ({ choices }) => Object.keys(choices).at(-1) as never)
 })
 
-// Wait until the app has finished its background work, so that it can't disturb the next test.
+// The app may still talk to the phone's store in the background. Wait for that, so that it can't disturb the next
+// test.
 afterEach(() => usePaymentService().getStore()?.rest())
 
 it('buys only the missing items at the next tap, and records all in one order', async () => {
