@@ -15,7 +15,7 @@ export async function playAs(user: string, team: string, scene?: string) {
   await settled
   login.setTeam(team)
   server.sent.length = 0
-  /** Returns the selected team's record. It may be a new object after each change. */
+  /** Returns the record of the selected team as it is now. */
   const record = () => login.getTeam()!
   return { ...server, record }
 }

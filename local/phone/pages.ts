@@ -2,7 +2,8 @@ import type { UpdateFacility } from '@/bridge'
 import type { Answer } from './trouble'
 
 /**
- * Installed apps can load newer page content without a new version from the store. This is the phone's part of it.
+ * The versions of the page content on this phone. Installed apps can load newer ones without an update from the
+ * store.
  */
 export interface PageState {
   /** Version of the page content that is running. Empty if it is the one that came with the app. */
@@ -15,7 +16,7 @@ export interface PageState {
 
 export const newPages = (): PageState => ({ running: '', published: null, held: [] })
 
-/** Version of the app as the store has installed it. */
+/** Version of the app that was installed from the store. */
 const BUILD = '23.08.23'
 
 export function createUpdates(state: PageState, answer: Answer) {

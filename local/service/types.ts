@@ -94,7 +94,7 @@ export interface Member {
   tokenLasts?: number
 }
 
-export interface Token {
+interface Token {
   text: string
   member: number
   ended: boolean

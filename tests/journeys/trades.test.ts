@@ -70,8 +70,8 @@ test('a trade belongs to the right team even after a visit to the settings', asy
   await game.control('scene', { scene: 'trading' })
   await signIn('three')
   const open = (address: string) => page.evaluate((to) => void (location.hash = to), address)
-  // The settings select a team that can buy trades, and stay in memory. They must not change the team of the next
-  // trade.
+  // The screen "Settings" selects a team that can buy trades, and stays in memory. The next trade must still be for
+  // the right team.
   await open('/member/settings')
   await expect(shown(page).getByText('Prepaid Trades')).toBeVisible()
   await open('/member/team/1540/roster/players/B3/33057/news')

@@ -86,7 +86,7 @@ function gameArticle(story: Omit<GameStory, 'days'> & { date: number }, index: n
 
 // ---------------------------------------------------------------- league messages
 
-/** The league messages that these members find. Leagues of other members have none. */
+/** The messages in the leagues of these members. Other leagues have none. */
 const BOARDS: Record<string, Talk[]> = { rowan: longBoard, three: middleBoard, pass: shortBoard }
 const UNREAD = 2
 

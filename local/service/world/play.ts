@@ -105,7 +105,7 @@ function deal(world: World, { id, field, withdrawn }: Tournament): Cards {
   const ranked = (golfers: string[], count: number) =>
     [...golfers].sort((a, b) => total(a, count) - total(b, count))
 
-  // Who starts early on the first day starts late on the second. On the last two days, the leaders start last.
+  // Golfers who start early on the first day start late on the second. On the last two days, the leaders start last.
   const draw = shuffled(starters, random(world.seed, id, 'draw'))
   const middle = Math.ceil(draw.length / 2)
   const afterTwo = ranked(starters, 2)

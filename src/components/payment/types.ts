@@ -141,8 +141,8 @@ export interface CheckoutRequest {
   /** The way to pay, which is one of `PaymentService.getAvailable()`. */
   store?: string
   /**
-   * True if one tap on a list entry has bought it, without a pay button. If it is free, the app asks the member to
-   * confirm.
+   * True if the member has tapped an offer that is bought at once, without a pay button. If it is free, the app asks
+   * them to confirm.
    */
   direct?: boolean
   /** The trades that this order pays for, such as `"Marsh, Alden" for "Pike, Rowan"`. */

@@ -64,8 +64,8 @@ export function createNewTeamOrder() {
   }
 
   /**
-   * Asks the member whether to save the new team's lineup again. It is saved only in the app, so otherwise they would
-   * have to pick their golfers again.
+   * Asks the member whether to save the new team's lineup again. The server doesn't have it yet, so otherwise they
+   * would have to pick their golfers again.
    */
   async function triesAgain(): Promise<boolean> {
     const loader = useLoaderService()

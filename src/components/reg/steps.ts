@@ -30,7 +30,7 @@ interface Visit {
   from: string
   to: string
   isMember: boolean
-  /** The visitor has filled in any field of the sign-up form. */
+  /** True if the visitor has filled in any field of the sign-up form. */
   isStarted: boolean
   hasTeam: boolean
 }

@@ -23,7 +23,7 @@ export const forgetCard = () => void Object.assign(typedCard, noCard())
 interface CardQuestion {
   /** The text of the button that pays, such as "Upgrade Team". */
   button: string
-  /** The question that the member answers with "OK" before the card is charged. */
+  /** The question that the member has to confirm before the card is charged. */
   question: string
   answer(card?: CardFields): void
 }

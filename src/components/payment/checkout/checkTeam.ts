@@ -7,8 +7,8 @@ import { PaymentConstants } from '@/components/payment/PaymentConstants'
 const log = logger('CheckoutService')
 
 /**
- * Throws if the team already has what the order contains, for example bought on another device. The store would
- * charge for it again, and then the game would refuse the order.
+ * Throws if the team already has what the order contains, for example because the member bought it on another device.
+ * The store would charge for it again, and then the game would refuse the order.
  */
 export async function checkTeam({ team, store, paid, items, purchases = [] }: OpenOrder): Promise<void> {
   const due = items.filter(({ id }) => !id.startsWith('T') && !purchases.some((one) => one.id === id))

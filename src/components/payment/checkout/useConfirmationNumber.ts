@@ -3,7 +3,10 @@ import { usePlace } from '@/app/usePlace'
 import { useRateAppService } from '@/components/notify/RateAppService'
 import { saleNumber } from '@/components/payment/money'
 
-/** Confirmation numbers that the member has already seen. The address of an open tab still contains its number. */
+/**
+ * Confirmation numbers that the member has already seen. The address still contains them when the member returns to
+ * the screen.
+ */
 const told = new Set<string>()
 
 /**

@@ -73,8 +73,8 @@ export const useOrderBook = defineStore('OrderBook', () => {
   const hasPaidTeam = computed(() => orders.value.some(({ paid, member }) => paid && member === memberId()))
 
   /**
-   * Purchases of a failed order, which only its next try may use. Maps the store's payment id to the time (ms) when
-   * this ends.
+   * Purchases of a failed order, kept for its next try. The keys are the store's payment ids, the values the times
+   * (ms) until which they are kept.
    */
   const reserved = new Map<string, number>()
 
@@ -141,7 +141,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
     cache.set(store, 'purchases', now)
   }
 
-  /** Adds the member and the team for whom the product was bought. Phones' stores don't know them. */
+  /** Adds the member and the team for whom the product was bought. The phone's store doesn't know the team. */
   function withBuyer(purchase: Purchase): Purchase {
     const known = purchases.value.find((one) => isSame(one, purchase))
     if (known) return { ...known, ...purchase }

@@ -15,8 +15,8 @@ export async function settleAbandonedOrders(): Promise<void> {
     // A visitor's order has to wait until that person signs in or signs up again.
     if (!order.member && order.email !== email) continue
     const { isRecorded, isPaid, receipt } = order.sent ? await findOutcome(order) : notSent
-    // Members and teams on the screen are older than the order. Load them again, or the app would offer the same
-    // things again.
+    // The member's record in the app is older than the order. Load it again, or the app would offer the same things
+    // again.
     if (isRecorded) await useLoginService().reload()
     // The member may have started a new order meanwhile, which now deals with the earlier one.
     if (book.busy || !book.abandonedOrders().includes(order)) continue
