@@ -72,6 +72,24 @@ test('an open golfer’s page shows the final points after the week', async ({ p
   await expect(shown(page).getByText('Next', { exact: true })).toBeVisible()
 })
 
+test('an open golfer’s page has the new week soon after scoring begins', async ({
+  page,
+  game,
+  signIn,
+  open,
+}) => {
+  await game.control('scene', { scene: 'closing' })
+  await page.clock.install()
+  await signIn('rowan')
+  await open('/member/team/1501/scores/player/33010/news')
+  await page.getByRole('link', { name: 'Schedule' }).tap()
+  await expect(shown(page).getByText('Week 12')).toBeVisible()
+  await game.turn(21)
+  await page.clock.fastForward('20:01')
+  await page.clock.fastForward('01:02')
+  await expect(shown(page).getByText('Week 13')).toBeVisible()
+})
+
 test('a member can try again if a busy server doesn’t send a golfer', async ({
   page,
   game,

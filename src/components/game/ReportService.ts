@@ -53,13 +53,26 @@ export const useReportService = defineStore('ReportService', () => {
   }
 
   /**
-   * ms until the server has final results for the period that is being scored; `undefined` if none is scored. Reports and
-   * golfers must be loaded again then. One minute is added, because the phone's clock may be fast.
+   * ms until the server has final results for the period that is being scored; `undefined` if none is scored. Reports must
+   * be loaded again then.
    */
-  function untilFinal(): number | undefined {
-    const dates = useDateService()
-    const ends = list(useGameService().getDetails().scoring).flatMap(({ END_DATE }) => END_DATE ?? [])
-    const waits = ends.map((end) => dates.diff(end) + MINUTE).filter((wait) => wait > 0)
+  const untilFinal = () =>
+    untilAfter(list(useGameService().getDetails().scoring).map(({ END_DATE }) => END_DATE))
+
+  /**
+   * ms until golfers' records must be loaded again: when scoring begins, they get the new week, and when it ends, the final
+   * points.
+   */
+  function untilGolfersChange(): number | undefined {
+    const { scoring, upcoming } = useGameService().getDetails()
+    const windows = [...list(scoring), ...list(upcoming)]
+    return untilAfter(windows.flatMap(({ START_DATE, END_DATE }) => [START_DATE, END_DATE]))
+  }
+
+  /** ms until one minute after the next of these dates. The minute is for phones whose clock is fast. */
+  function untilAfter(dates: (string | undefined)[]): number | undefined {
+    const { diff } = useDateService()
+    const waits = dates.flatMap((date) => (date ? diff(date) + MINUTE : [])).filter((wait) => wait > 0)
     return waits.length ? Math.min(...waits) : undefined
   }
 
@@ -73,5 +86,5 @@ export const useReportService = defineStore('ReportService', () => {
     return dates.diff(night)
   }
 
-  return { getExpiration, lifetime, untilFinal }
+  return { getExpiration, lifetime, untilGolfersChange }
 })

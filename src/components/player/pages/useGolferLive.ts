@@ -145,13 +145,15 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
       start: starts.length ? Math.min(...starts) : undefined,
       batteryFactor,
     })
-    return next && found ? endWithPeriod(next, found.period) : next
+    const check = next && found ? endWithPeriod(next, found.period) : next
+    return Math.min(check ?? Infinity, untilReload())
   }
 
-  /** ms until the golfer's record must be loaded again, because the results are final then. */
-  function untilReload(): number | undefined {
-    if (status.value !== 'ready') return undefined
-    return golfer.hasExpired() ? Math.max(RETRY - golfer.since(), 0) : useReportService().untilFinal()
+  /** ms until the golfer's record must be loaded again. One second is added, so that it has surely expired by then. */
+  function untilReload(): number {
+    if (status.value !== 'ready') return Infinity
+    if (golfer.hasExpired()) return Math.max(RETRY - golfer.since(), 0)
+    return (useReportService().untilGolfersChange() ?? Infinity) + 1000
   }
 
   // ------------------------------------------------------------- refreshes from outside
