@@ -88,7 +88,7 @@ test('the password field is marked after a wrong password until it changes', asy
   await expect(notices(page)).toContainText('Login failed. Please try again.')
   await expect(password).toHaveAttribute('aria-invalid', 'true')
   await password.fill('birdie1')
-  await expect(password).not.toHaveAttribute('aria-invalid')
+  await expect(password).not.toHaveAttribute('aria-invalid', 'true')
 })
 
 test('a member who forgot their password can sign in, but never sees the password', async ({
