@@ -88,6 +88,8 @@ it.each<[string, PhoneKind | 'browser', string, string, string[], number]>([
   await pay(screen)
   const { total: recorded, items } = game.world.sales.at(-1)!
   expect([Number(recorded), items.map(({ sku }) => sku)]).toEqual([total, skus])
+  // This screen is kept. With the same trades still chosen, the next order would buy them again.
+  expect(offer.totals.price).toBe(0)
   if (phone) expect(sold().map((name) => name.split('.').at(-1)!.toUpperCase())).toEqual(skus)
 })
 

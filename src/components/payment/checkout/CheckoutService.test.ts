@@ -129,12 +129,14 @@ it('keeps the card and the transaction number for another try if the card is dec
   expect(second!.transaction).toBe(first!.transaction)
 })
 
-it('charges Fantasy Bucks only once, and never more than the member has', async () => {
+it('charges Fantasy Bucks only once, and lets the member spend all that they have, but not more', async () => {
+  const member = useLoginService().getMember()!
+  member.fantasybucks = game.world.members.get(Number(member.id))!.fantasybucks = 6000
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
   await buy({ choice: { trades: bucksPacks[1] } })
   game.trouble.with = undefined
   expect(await buy({ choice: { trades: bucksPacks[1] } })).toMatchObject({ done: true, cards: 0 })
-  expect(useLoginService().getMember()).toMatchObject({ trades: 40, fantasybucks: 500 })
+  expect(useLoginService().getMember()).toMatchObject({ trades: 40, fantasybucks: 0 })
   await buy({ choice: { trades: bucksPacks[0] } })
   expect(notices.at(-1)).toBe('Not enough Fantasy Bucks available')
 })
