@@ -91,6 +91,15 @@ describe('a matchup', () => {
     expect(await golfers()).toEqual(lineup)
   })
 
+  it('of another team doesn’t change the points of the own team in My Teams', async () => {
+    const { record } = await playAs('rowan', '1501', 'playoffs-2')
+    const { getBoxscore } = useBoxscoreService()
+    await getBoxscore()
+    const points = { ...record().points }
+    await getBoxscore(undefined, '1502')
+    expect(record().points).toEqual(points)
+  })
+
   it('comes from the cache while the server can’t be reached', async () => {
     const { replies } = await playAs('rowan', '1501')
     const { getBoxscore } = useBoxscoreService()

@@ -107,6 +107,20 @@ it.each<[string, Partial<ScoredGolfer>, isPlayed: boolean, total: number | undef
   expect([points, live]).toEqual([total, isLive])
 })
 
+it('adds the points from Benchsafe only for the team that has it', () => {
+  const slots = [slot('B1', 'bo')]
+  const shown = readMatchup({
+    boxscore: { team: [league('7'), league('8')].map((team) => ({ ...team, roster: slots })) },
+  })
+  const news = feed([golfer('bo', { total: 0, protected: 12 })])
+  news.teams = [
+    { teamid: '7', disqualified: false, roster: [{ playerid: 'bo', status: { protected: true } }] },
+    { teamid: '8', disqualified: false, roster: [{ playerid: 'bo' }] },
+  ]
+  followMatchup(shown, news, true)
+  expect(shown.teams.map(({ total }) => total)).toEqual([12, 0])
+})
+
 it('puts a new golfer into the free place, and asks for a new report if there is none', () => {
   const shown = matchup()
   const roster = [{ playerid: 'cy' }, { playerid: 'di' }]
