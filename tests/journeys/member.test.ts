@@ -124,7 +124,10 @@ test('a team that was signed up on the web site opens when the member comes back
   await expect(shown(page).getByText('Bogey Brigade')).toBeVisible()
 })
 
-test('a member cancels signing out, and then signs out', async ({ page, signIn }) => {
+test('a member cancels signing out, and then signs out and leaves no password behind', async ({
+  page,
+  signIn,
+}) => {
   await signIn('rowan')
   for (const answer of ['Cancel', 'Goodbye']) {
     await shown(page).getByRole('button', { name: 'Menu' }).tap()
@@ -132,7 +135,9 @@ test('a member cancels signing out, and then signs out', async ({ page, signIn }
     await page.getByRole('button', { name: answer }).tap()
     if (answer === 'Cancel') await expect(shown(page).getByText('Fairway Foxes')).toBeVisible()
   }
-  await expect(page.getByRole('link', { name: 'Sign In' })).toBeVisible()
+  await page.getByRole('link', { name: 'Sign In' }).tap()
+  await expect(page.getByLabel('Email')).toHaveValue('')
+  await expect(page.getByLabel('Password', { exact: true })).toHaveValue('')
 })
 
 test('a member whose sign-in has expired is told and signs in again', async ({ page, signIn, game }) => {

@@ -3,9 +3,11 @@ import { createApp } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
+import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { installPhone } from '../../../local/phone'
 import { startGameServer } from '../../../tests/gameServer'
+import { useAccountChangeService } from './account/AccountChangeService'
 import { MemberCtrl } from './MemberCtrl'
 
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
@@ -66,4 +68,12 @@ it('keeps the team selected if the member stays on a screen with pending trades'
   frame.open('/member/reg/newteam')
   await vi.waitFor(() => expect(refuse).toHaveBeenCalled())
   expect(login.getTeam()?.id).toBe('1501')
+})
+
+it('opens the start screen only after the member is signed out, even if changes must be saved first', async () => {
+  const { frame } = await enter('rowan')
+  vi.mocked(ask).mockResolvedValue('goodbye')
+  useAccountChangeService().save('name', { firstname: 'Rowan', lastname: 'Ash' })
+  await frame.logout()
+  expect(useLoginService().isLoggedIn()).toBe(false)
 })
