@@ -235,7 +235,7 @@ export interface Switches {
   highStakes: boolean
   promos: number
   leaguesFull: boolean
-  /** Version of the page content that installed apps can load. Empty if there is none. */
+  /** Version of the newest web pages that installed apps can download without the store. Empty if there are none. */
   content: string
   /** Selects unusual ad banners, see `routes/ads.ts`. */
   ads?: string

@@ -40,7 +40,7 @@ export const useDateService = defineStore('DateService', () => {
     return Number.isNaN(stored) ? undefined : stored
   }
 
-  /** Updates the offset from the time that a reply carries. */
+  /** Calculates `offset` anew from the server time in a reply. */
   function set(current: ServerDate): void {
     const device = Date.now()
     const difference = device - (parse(current)?.getTime() ?? NaN)

@@ -24,7 +24,7 @@ export interface LiveFeed {
   isOld: boolean
 }
 
-/** One tournament, with the golfers who play in it and the same matchup. */
+/** A live feed that is reduced to one tournament and its golfers. */
 export interface LiveTournament extends Omit<LiveFeed, 'event'> {
   event?: ScheduleEvent
 }

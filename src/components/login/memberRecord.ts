@@ -5,7 +5,7 @@ export interface Member {
   memberid?: number | string
   token?: string
   email?: string
-  /** Never stored, like `answer`. */
+  /** Neither this nor `answer` is ever stored on the device. */
   password?: string
   hint?: string
   answer?: string

@@ -99,8 +99,8 @@ async function findSales(purchases: Purchase[]): Promise<OrderOutcome> {
 }
 
 /**
- * Sends the order again without a card. If the game knows its number, it answers with the first reply. Otherwise it
- * refuses, because it can't charge anybody without a card.
+ * Sends the order again without a card. If the game has already recorded its transaction number, it repeats its
+ * first reply. Otherwise it refuses, because it can't charge anybody without a card.
  */
 async function repeatWithoutCard(order: OpenOrder, details?: Params): Promise<OrderOutcome> {
   const { url, data } = orderRequest(order)

@@ -22,9 +22,8 @@ interface Moment {
 const LONGEST = 4 * HOUR
 
 /**
- * When to load the lineup again, in ms. If `fromLast` is true, count from the last load, because the lineup can
- * change at any time. Otherwise count from now: this is the time until the calendar changes. Returns `undefined` when
- * the season is over.
+ * Returns how long to wait before loading the lineup again, in ms. Count it from the last load if `fromLast` is true.
+ * Otherwise count it from now: it ends when the calendar changes. Returns `undefined` when the season is over.
  */
 export function checkInterval(moment: Moment): { every: number; fromLast: boolean } | undefined {
   const { distance, isTrading, isFlexTrading, isScoring, isProtected } = moment

@@ -112,8 +112,8 @@ export function useLineupNotices({ isInView, lineup, isConfirmation, tournaments
   async function showInjury({ id, name }: Player, { protected: isProtected }: TradeTeam): Promise<boolean> {
     try {
       const { player } = await usePlayerService().findById(id)
-      // Remember the golfer even if there is no text about the injury. Otherwise the next injured golfer would never
-      // be reported.
+      // Remember the golfer even without a text about the injury. Otherwise each check would pick this golfer again
+      // and never reach the next injured one.
       announcements.nowShown(name)
       const text = injuryText(player)
       if (!text) return false

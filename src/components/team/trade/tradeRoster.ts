@@ -12,8 +12,6 @@ export interface TradeSlot extends Slot {
   originalId?: Player['id'] | false
   /** True if the golfer has just been traded. The lineup highlights the place for a moment. */
   changed?: boolean
-  /** True while a screen is working on this place. Loading the lineup removes it. */
-  loading?: boolean
 }
 
 export interface TradeTeam extends Lineup {
@@ -71,7 +69,6 @@ export function mergeRoster(shown: TradeSlot[], news: Slot[], notFound: (slot: S
       continue
     }
     const { player } = slot
-    delete slot.loading
     slot.locked = held.locked
     if (String(held.originalId || '') !== String(slot.originalId || '')) {
       shown[index] = player ? { ...held, player } : held
