@@ -7,28 +7,21 @@ import { useCacheService } from '@/app/stores/CacheService'
 import { openStore } from '@/app/stores/openStore'
 import { bridge } from '@/bridge'
 import { within } from '@/bridge/within'
+import { knownPlace, placeKey, POSITION } from './knownPlace'
 
 const log = logger('LocationService')
 
 const MINUTES = 60_000
 
-/** The device's position and whatever else it reports. */
+/** The device's position and whatever else is known about it, such as `city`, `state` and `country`. */
 export type Position = Record<string, unknown> & { latitude: number; longitude: number }
-
-/** Position and place together: also `city`, `state` and `country`. */
-type Geodata = Position
 
 /**
  * The server's answer. False: there is no such place. `undefined`: the server can't be asked, and nothing is cached.
  */
 export type Found = (Reply & { location: Record<string, unknown> }) | false | undefined
 
-const POSITION = '/location/coords'
 const NETWORK = '/location/ipaddress'
-
-/** Rounded to about 110 m, so that nearby positions share one request. */
-const keyOf = ({ latitude, longitude }: Position) =>
-  `/location/${latitude.toFixed(3)}/${longitude.toFixed(3)}`
 
 /** Finds out where the device is, and which place a postal code belongs to. */
 export const useLocationService = defineStore('LocationService', () => {
@@ -115,7 +108,7 @@ export const useLocationService = defineStore('LocationService', () => {
     once('place', async () => {
       if (!(await isEnabled(force))) return false
       const position = await getLocation(force)
-      return position ? find(keyOf(position), position, force) : undefined
+      return position ? find(placeKey(position), position, force) : undefined
     })
 
   async function find(key: string, data: Record<string, unknown>, force: boolean): Promise<Found> {
@@ -137,19 +130,9 @@ export const useLocationService = defineStore('LocationService', () => {
     })
   }
 
-  // ------------------------------------------------------------- what is known
-
-  /** The last known position and its place, without a request. */
-  function getGeodata(): Geodata | undefined {
-    const position = storedPosition()
-    if (!position) return undefined
-    const place = cache.get<Found>(store, keyOf(position))
-    return { ...(place && place.location), ...position }
-  }
-
   const clearCache = () => cache.clear(store)
 
-  return { isEnabled, getLocation, checkZip, checkLocation, getGeodata, clearCache }
+  return { isEnabled, getLocation, checkZip, checkLocation, getGeodata: knownPlace, clearCache }
 })
 
 /** Reads the position from the device's answer. False when it contains none. */

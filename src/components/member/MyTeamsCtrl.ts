@@ -10,7 +10,6 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
 import type { FlashMessage } from '@/components/flash/FlashService'
 import { useLoginService } from '@/components/login/LoginService'
-import { useQuickActionService } from '@/components/notify/QuickActionService'
 import { useUpdateService } from '@/components/notify/UpdateService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { stepUpdate } from '@/components/splash/visitorServices'
@@ -96,9 +95,6 @@ export function MyTeamsCtrl() {
     if (payment.isInitialized()) void checkPurchases()
     else payment.init().catch((reason) => log.debug('[INIT] Payment:', reason))
     checkPush()
-    useQuickActionService()
-      .init()
-      .catch((reason) => log.debug('[INIT] Quick actions:', reason))
     stepUpdate()
     const updates = useUpdateService()
     if (updates.isReady() && updates.isInitialized() && !updates.isCompatible()) updates.showPrompt()

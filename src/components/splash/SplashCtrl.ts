@@ -153,7 +153,7 @@ export function SplashCtrl() {
 
   async function startServices(): Promise<void> {
     // Load this code late, so that the picture appears at once.
-    const { startConnected, startOthers } = await whenever(() => import('./visitorServices'))
+    const { startConnected, stepUpdate } = await whenever(() => import('./visitorServices'))
     if (settings.online) {
       void checkStorage()
       startConnected()
@@ -161,7 +161,7 @@ export function SplashCtrl() {
       isCutOff = true
       void reportNoConnection()
     }
-    startOthers()
+    stepUpdate()
     prefetch('auth', 'auth.login')
   }
 

@@ -1,6 +1,5 @@
 import { logger } from '@/app/logger'
 import { usePushNotifyService } from '@/components/notify/PushNotifyService'
-import { useQuickActionService } from '@/components/notify/QuickActionService'
 import { useUpdateService } from '@/components/notify/UpdateService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 
@@ -16,11 +15,6 @@ export function startConnected(): void {
   begin('Payment', usePaymentService().init())
   const push = usePushNotifyService()
   if (push.shouldInitialize()) begin('Notifications', push.init())
-}
-
-export function startOthers(): void {
-  begin('Quick actions', useQuickActionService().init())
-  stepUpdate()
 }
 
 /** Takes the next step of a page update, if there is one. */

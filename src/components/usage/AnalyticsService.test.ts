@@ -18,6 +18,9 @@ async function launch() {
   const settings = useSettingsService()
   const analytics = useAnalyticsService()
   await vi.advanceTimersByTimeAsync(0)
+  // The library's code is loaded when it is needed.
+  await vi.dynamicImportSettled()
+  await vi.advanceTimersByTimeAsync(0)
   return { settings, analytics, site: settings.baseUrl }
 }
 

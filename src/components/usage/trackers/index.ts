@@ -1,9 +1,11 @@
 import { logger } from '@/app/logger'
 import { bridge } from '@/bridge'
-import { hasTagLibrary, startTagLibrary } from './tagLibrary'
 import type { Tracker, TrackerFacts } from './Tracker'
 
 const log = logger('AnalyticsService')
+
+/** Without a measurement id nothing is recorded and the library isn't loaded. */
+const hasTagLibrary = () => Boolean(import.meta.env.VITE_MEASUREMENT_ID)
 
 const hasPageTracker = () => typeof window.trackerCommand === 'function'
 
@@ -21,7 +23,7 @@ export async function startTrackers(facts: TrackerFacts): Promise<Tracker[]> {
   }
   return [
     ...(hasPageTracker() ? [(await import('./startPageTracker')).startPageTracker(facts)] : []),
-    ...(hasTagLibrary() ? [startTagLibrary(facts)] : []),
+    ...(hasTagLibrary() ? [(await import('./startTagLibrary')).startTagLibrary(facts)] : []),
   ]
 }
 

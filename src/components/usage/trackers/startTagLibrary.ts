@@ -10,9 +10,6 @@ declare global {
 
 const env = import.meta.env
 
-/** Without a measurement id nothing is recorded and the library isn't loaded. */
-export const hasTagLibrary = () => Boolean(env.VITE_MEASUREMENT_ID)
-
 function command(..._command: unknown[]): void {
   // The library recognizes a command by its type: it must be an `arguments` object.
   // eslint-disable-next-line prefer-rest-params
