@@ -46,3 +46,17 @@ it('the field gets no focus if the window closes at once or the delay is 0', () 
   vi.advanceTimersByTime(1000)
   expect(focused()).not.toBe('field')
 })
+
+it('a member who quickly goes on to the next field can type there', () => {
+  const frame = document.createElement('ion-modal')
+  document.body.replaceChildren(frame)
+  const fields = [h('input', { id: 'field' }), h('input', { id: 'other' })]
+  const form = () => withDirectives(h('form', fields), [[vAutoFocus, 50]])
+  createApp({ render: form }).mount(frame)
+  tell('ionModalDidPresent')
+  vi.advanceTimersByTime(50)
+  expect(focused()).toBe('field')
+  press()
+  vi.advanceTimersByTime(1000)
+  expect(focused()).toBe('other')
+})

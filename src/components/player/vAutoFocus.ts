@@ -42,7 +42,9 @@ function follow(element: HTMLElement, wait = USUAL_WAIT): Follower {
     }, wait)
   }
 
-  function lost(): void {
+  function lost({ relatedTarget }: FocusEvent): void {
+    // The member has already gone on to another field of this form.
+    if (element.contains(relatedTarget as Node | null)) return release()
     // The browser moves the focus elsewhere only after this event. Wait for that, then take the focus back.
     if (guarded) setTimeout(() => guarded && focus())
   }
