@@ -63,6 +63,36 @@ test('a visitor is asked before they lose a started sign-up', async ({ page, ope
   await expect(page).toHaveURL(/#\/auth\/contact$/)
 })
 
+test('the question whether to leave a sign-up closes once the account is created', async ({ page, open }) => {
+  // With animations, My Teams opens before the question has closed.
+  await page.emulateMedia({ reducedMotion: 'no-preference' })
+  await open('/auth/login')
+  await expect(field(page, 'Email')).toBeVisible()
+  await open('/auth/join')
+  await field(page, 'Full Name').fill('Mary Smith')
+  await field(page, 'Email').fill('mary@example.com')
+  await field(page, 'Password').fill('secret12')
+  await field(page, 'Hint').tap()
+  await page.getByRole('radio', { name: 'Who was your childhood hero?' }).tap()
+  await field(page, 'Answer').fill('Rex')
+  let answer = () => {}
+  const isAsked = new Promise<void>((done) => (answer = done))
+  await page.route('**/myaccount/register/', async (route) => {
+    await isAsked
+    await route.continue()
+  })
+  await page.getByRole('button', { name: 'Sign Up' }).tap()
+  await page.evaluate(() => history.back())
+  const question = page.getByRole('alertdialog')
+  await expect(question).toContainText('Skip Registration')
+  answer()
+  await expect(shown(page).getByText('Add Team')).toBeVisible()
+  await expect(question).toBeHidden()
+  // The router changes the address only after the question has closed.
+  await page.waitForTimeout(300)
+  await expect(page).toHaveURL(/#\/member\/teams$/)
+})
+
 test('two quick steps back ask a visitor once, and both are taken', async ({ page, open }) => {
   await open('/')
   for (const path of ['/auth/login', '/auth/join']) {

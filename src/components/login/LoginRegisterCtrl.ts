@@ -87,6 +87,8 @@ export function LoginRegisterCtrl() {
         // The account may be created while the question is open.
         until: 'event:login',
       })
+      // Then My Teams opens instead. After `false` the router would put this form's address back.
+      if (!answer) return true
       if (answer !== 'ok') return false
       reset()
       $flash()
