@@ -60,10 +60,10 @@ export const useReportService = defineStore('ReportService', () => {
     untilAfter(list(useGameService().getDetails().scoring).map(({ END_DATE }) => END_DATE))
 
   /**
-   * ms until golfers' records must be loaded again: when scoring begins, they get the new week, and when it ends, the final
-   * points.
+   * ms until golfers and teams must be loaded again: when scoring begins, they get the new week, and when it ends, the
+   * final points.
    */
-  function untilGolfersChange(): number | undefined {
+  function untilScoringChanges(): number | undefined {
     const { scoring, upcoming } = useGameService().getDetails()
     const windows = [...list(scoring), ...list(upcoming)]
     return untilAfter(windows.flatMap(({ START_DATE, END_DATE }) => [START_DATE, END_DATE]))
@@ -86,5 +86,5 @@ export const useReportService = defineStore('ReportService', () => {
     return dates.diff(night)
   }
 
-  return { getExpiration, lifetime, untilGolfersChange }
+  return { getExpiration, lifetime, untilScoringChanges }
 })

@@ -1,7 +1,6 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
 import { HOUR, MINUTE } from '@/app/clock/calendar'
-import { useDateService } from '@/app/clock/DateService'
 import { broadcast, listen } from '@/app/events'
 import { useHttpService, type Params } from '@/app/HttpService'
 import { logger } from '@/app/logger'
@@ -240,11 +239,12 @@ export const useLoginService = defineStore('LoginService', () => {
   /** Stores the record. It expires together with the reports of that week. */
   function storeMember(week?: number): void {
     const secrets = { token: undefined, password: undefined, answer: undefined }
-    const reports = useReportService().getExpiration(week) ?? Infinity
-    const { scoring, upcoming } = getDetails()
-    // Points and records change when scoring begins or ends.
-    const change = useDateService().next([scoring, upcoming]) || Infinity
-    const maxAge = Math.min(reports, change, (isRegistration() ? 2 : 8) * HOUR)
+    const { getExpiration, untilScoringChanges } = useReportService()
+    const maxAge = Math.min(
+      getExpiration(week) ?? Infinity,
+      untilScoringChanges() ?? Infinity,
+      (isRegistration() ? 2 : 8) * HOUR,
+    )
     cache.set(store, 'auth', { ...member.value, ...secrets }, { maxAge })
   }
 

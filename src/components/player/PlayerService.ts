@@ -188,7 +188,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
         if (!bio) throw new ServiceError('Player not found.', reply)
         return bio
       },
-      maxAge: () => Math.min(useReportService().untilGolfersChange() ?? Infinity, stores.players.maxAge),
+      maxAge: () => Math.min(useReportService().untilScoringChanges() ?? Infinity, stores.players.maxAge),
     })
   }
 

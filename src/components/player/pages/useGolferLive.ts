@@ -153,7 +153,7 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
   function untilReload(): number {
     if (status.value !== 'ready') return Infinity
     if (golfer.hasExpired()) return Math.max(RETRY - golfer.since(), 0)
-    return (useReportService().untilGolfersChange() ?? Infinity) + 1000
+    return (useReportService().untilScoringChanges() ?? Infinity) + 1000
   }
 
   // ------------------------------------------------------------- refreshes from outside
