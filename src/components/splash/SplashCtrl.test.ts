@@ -32,8 +32,9 @@ beforeEach(async () => {
 afterEach(async () => {
   app?.unmount()
   useLoginService().logout()
-  // A reply that arrives during the next test would tell that test's app that there is a connection.
-  await new Promise((done) => setTimeout(done, 50))
+  // Wait for late replies, and for the phone's splash screen, which is hidden 250 ms after a redirect. Otherwise the
+  // next test would get services of this one.
+  await new Promise((done) => setTimeout(done, 300))
 })
 
 /** A member uses the app, then closes it and opens it again. `change` runs before the app is closed. */
