@@ -79,7 +79,12 @@ test('a member buys trades for Fantasy Bucks, and finds them in the settings and
   await shown(page).getByText('10 trades for 3,200 FB$').tap()
   await shown(page).getByRole('button', { name: 'Buy Trades' }).tap()
   await expect(shown(page).getByText('Trades added. Confirmation #')).toBeVisible()
-  await expect(shown(page).getByText('Prepaid Trades')).toBeVisible()
+  await shown(page)
+    .getByRole('link', { name: /^Prepaid Trades.* 30$/ })
+    .tap()
+  // Nothing stays chosen, so that no tap buys the same trades again.
+  await expect(shown(page).getByRole('button', { name: 'Buy Trades' })).toBeDisabled()
+  await page.goBack()
   await page.reload()
   await expect(shown(page).getByRole('link', { name: /^Prepaid Trades.* 30$/ })).toBeVisible()
   await expect(shown(page).getByText('Trades added.')).toBeHidden()
