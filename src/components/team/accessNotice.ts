@@ -11,7 +11,7 @@ interface Access {
 
 /** A link that calls customer service. It works only on screens that call `offerCalls()`; others show plain text. */
 export const phoneLink = (phone: string): OwnText =>
-  own`<a class="unbroken" data-run="callSupport">${phone}</a>`
+  own`<span class="unbroken"><a data-run="callSupport">${phone}</a></span>`
 
 /** Tells the member how to get access: by an upgrade in the app or by a call to customer service. */
 export const wayToUpgrade = ({ isUpgrade, supportPhone }: Pick<Access, 'isUpgrade' | 'supportPhone'>) =>
