@@ -1,0 +1,45 @@
+import { expect, it, vi } from 'vitest'
+import { useLoginService } from '@/components/login/LoginService'
+import { usePlayerService } from '@/components/player/PlayerService'
+import { openScreen } from '../../../../tests/openScreen'
+import { playAs } from '../../../../tests/playAs'
+import { TradeCtrl } from './TradeCtrl'
+import { useTradeService } from './TradeService'
+
+vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
+
+/** Picks cheap golfers for the first `count` places of a team, and opens the screen with its pending trades. */
+async function pick(user: string, team: string, count: number) {
+  const game = await playAs(user, team, 'trading')
+  const trades = useTradeService()
+  await trades.getRoster()
+  const held = trades.team.roster.map(({ player }) => String(player?.id))
+  const golfers = (await usePlayerService().findAll(2)).filter(({ id }) => !held.includes(String(id)))
+  for (const { id } of trades.team.roster.slice(0, count)) trades.trade(id, golfers.pop()!)
+  const { screen, router } = await openScreen(`/member/trades/${team}`, TradeCtrl, { teamId: team })
+  await vi.waitUntil(() => screen.status.value === 'ready')
+  const saved = () => game.sent.filter(({ path }) => path.endsWith('finished.cgi')).length
+  return { game, trades, screen, saved, path: () => router.currentRoute.value.path }
+}
+
+it.each([
+  ['saves the first golfers of a new team at once', 'fresh', '1628', 6, /roster\/confirm\/\d/],
+  ['doesn’t save a lineup with an empty place', 'fresh', '1628', 5, /trades\/1628$/],
+  ['saves the trades of an Unlimited team at once', 'premium', '1603', 1, /roster\/confirm\/\d/],
+  ['lets a member choose how to pay before anything is saved', 'rowan', '1501', 1, /trades\/1501\/payment$/],
+])('%s', async (_, user, team, count, expected) => {
+  const { screen, saved, path } = await pick(user, team, count)
+  const prepaid = useLoginService().getMember()!.trades
+  await screen.choosePayment()
+  await vi.waitFor(() => expect(path()).toMatch(expected))
+  expect([saved(), useLoginService().getMember()!.trades]).toEqual([path().includes('confirm') ? 1 : 0, prepaid])
+})
+
+it('lets a newcomer pay if the server doesn’t save their first golfers for free', async () => {
+  const { game, screen, path } = await pick('fresh', '1628', 6)
+  game.replies['addsaleTrade.cgi'] = { error: 'Not enough trades.' }
+  await screen.choosePayment()
+  expect(path()).toBe('/member/trades/1628')
+  await screen.choosePayment()
+  await vi.waitFor(() => expect(path()).toBe('/member/trades/1628/payment'))
+})
