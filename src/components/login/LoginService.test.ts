@@ -3,15 +3,24 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { computed, watch } from 'vue'
 import { broadcast, listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
-import { useCacheService } from '@/app/stores/CacheService'
-import { openStore } from '@/app/stores/openStore'
 import { useGameService } from '@/components/game/GameService'
+import { useMessagesService } from '@/components/team/messages/MessagesService'
+import { useStandingsService } from '@/components/team/standings/StandingsService'
+import { useTeamService } from '@/components/team/TeamService'
 import { Season } from '../../../local/service/world/standings'
 import { startGameServer } from '../../../tests/gameServer'
 import { useLoginService } from './LoginService'
 
 const rowan = { email: 'rowan@example.com', password: 'birdie18' }
 const tobias = { email: 'topten@example.com', password: 'birdie18' }
+/** Somebody who has no account yet. */
+const ida = {
+  firstname: 'Ida',
+  email: 'ida@example.com',
+  password: 'albatross',
+  passhintquestion: 'Pet?',
+  passhintanswer: 'Rex',
+}
 
 let server: ReturnType<typeof startGameServer>
 const signedIn = vi.fn()
@@ -122,14 +131,25 @@ describe('signing in', () => {
   })
 })
 
-it('deletes the data of the former member when another one signs in', async () => {
+it.each([
+  ['signs in', () => useLoginService().login(tobias)],
+  ['opens an account', () => useLoginService().register(ida)],
+])('keeps nothing of the former member when another one %s', async (_, enter) => {
   const login = await signIn()
-  useCacheService().set(openStore('teams'), '1501', { id: '1501' })
+  login.setTeam('1501')
+  await Promise.all([
+    useTeamService().getRoster(),
+    useStandingsService().getStandings(),
+    useMessagesService().findByTeam(),
+  ])
+  /** The names of the entries in the phone's storage that are about the former member. */
+  const kept = () => Object.keys(localStorage).filter((key) => /Rowan|Foxes/.test(localStorage[key]))
+  expect(kept()).toHaveLength(4)
   const signedOut = vi.fn()
   listen('event:logout', signedOut)
-  await login.login(tobias)
+  await enter()
   expect(signedOut).toHaveBeenCalledOnce()
-  expect(useCacheService().get(openStore('teams'), '1501')).toBeUndefined()
+  expect(kept()).toEqual([])
 })
 
 describe('late replies are dropped', () => {
@@ -308,8 +328,7 @@ describe('account', () => {
 
   it('opens an account and signs the new member in', async () => {
     const login = useLoginService()
-    const form = { firstname: 'Ida', email: 'ida@example.com', password: 'albatross', game: 40 }
-    await login.register({ ...form, passhintquestion: 'Pet?', passhintanswer: 'Rex' })
+    await login.register({ ...ida, game: 40 })
     expect(sentTo('/register/')[0]).toMatchObject({ game: 'X', action: 'confirm', source: 'Web' })
     expect(login.getMember()).toMatchObject({ firstname: 'Ida' })
   })

@@ -79,13 +79,14 @@ it('sends changes when the app is paused, and drops them when the member signs o
 it('saves what is being sent and what still waits before the member signs out', async () => {
   const changes = useAccountChangeService()
   const answer = server.holdReplies('transaction.cgi')
-  changes.save('name', { firstname: 'Rowan', lastname: 'Ash' })
+  changes.save('password', { password: 'eagle2020' }, 'birdie18')
   await later()
+  // The server still has the old password, so that is the one which the member has typed.
   changes.save('email', { email: 'ash@example.com' }, 'birdie18')
   const left = useLoginService().leave()
   answer()
   await later()
   await left
-  expect(member()).toMatchObject({ last: 'Ash', email: 'ash@example.com' })
+  expect(member()).toMatchObject({ password: 'eagle2020', email: 'ash@example.com' })
   expect(useLoginService().isLoggedIn()).toBe(false)
 })

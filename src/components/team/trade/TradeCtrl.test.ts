@@ -32,7 +32,10 @@ it.each([
   const prepaid = useLoginService().getMember()!.trades
   await screen.choosePayment()
   await vi.waitFor(() => expect(path()).toMatch(expected))
-  expect([saved(), useLoginService().getMember()!.trades]).toEqual([path().includes('confirm') ? 1 : 0, prepaid])
+  expect([saved(), useLoginService().getMember()!.trades]).toEqual([
+    path().includes('confirm') ? 1 : 0,
+    prepaid,
+  ])
 })
 
 it('lets a newcomer pay if the server doesn’t save their first golfers for free', async () => {

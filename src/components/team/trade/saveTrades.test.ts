@@ -58,6 +58,26 @@ it('saves the lineup as it was at the tap, and updates all screens', async () =>
   expect(kept.find(({ id }) => id === 'B3')!.player!.id).toBe(golfer.id)
 })
 
+it('saves the trades of the right team, even if the member opens another one meanwhile', async () => {
+  game = await playAs('three', '1509', 'trading')
+  const trades = useTradeService()
+  await trades.getRoster()
+  const golfer = (await usePlayerService().findAll(2)).at(-1)!
+  trades.trade('B1', golfer)
+  const answer = game.holdReplies('finished.cgi')
+  const saving = saveTrades({ means: 'prepaid' })
+  await vi.waitUntil(() => requests('finished.cgi').length)
+  useLoginService().setTeam('1601')
+  const lineup = () => trades.team.roster.map(({ player }) => player!.id)
+  await trades.getRoster()
+  const other = lineup()
+  answer()
+  expect((await saving).address).toContain('/team/1509/')
+  expect([trades.team.name, lineup()]).toEqual(['Moving Day', other])
+  useLoginService().setTeam('1509')
+  expect([trades.recall().name, trades.getPlayer('B1')!.id]).toEqual(['Divot Diggers', golfer.id])
+})
+
 it('charges once, even if the lineup is refused or its reply is lost', async () => {
   const trades = await pickOne('trading')
   useLoginService().getMember()!.fantasybucks = 3300
