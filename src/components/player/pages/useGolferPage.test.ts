@@ -1,0 +1,51 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { step } from '../../../../local/service/world/play'
+import { openScreen } from '../../../../tests/openScreen'
+import { playAs } from '../../../../tests/playAs'
+import { useGolferPage } from './useGolferPage'
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-06-12T14:05:00') })
+  return () => vi.useRealTimers()
+})
+
+const minutes = (count: number) => vi.advanceTimersByTimeAsync(count * 60_000)
+
+/** Opens the page of a golfer who plays now, in week 12. */
+async function open(user: string, teamId: string) {
+  const server = await playAs(user, teamId)
+  const { screen } = await openScreen('/player', () => useGolferPage(), { playerId: '33010' })
+  await vi.waitUntil(() => screen.status.value === 'ready')
+  await minutes(0.1)
+  return { ...server, screen, latest: () => screen.periods.value[0]! }
+}
+
+it('keeps a golfer’s points while the server is busy, and updates them afterwards', async () => {
+  const { screen, latest, world, replies } = await open('rowan', '1501')
+  const { total } = latest()
+  expect(latest()).toMatchObject({ id: 12, isLive: true })
+  const failing = ['/player/33010', 'liveplayers.cgi']
+  for (const end of failing) replies[end] = { error: 'Busy.' }
+  step(world, 'hole')
+  await minutes(0.5)
+  await screen.doRefresh()
+  expect(screen.status.value).toBe('ready')
+  expect(latest()).toMatchObject({ id: 12, total, isLive: false })
+  for (const end of failing) delete replies[end]
+  await minutes(2)
+  expect(latest().isLive).toBe(true)
+  expect(latest().total).not.toBe(total)
+})
+
+it.each([
+  ['Complete', 'rowan', '1501', 12],
+  ['Basic', 'basic', '1541', 12],
+  ['an alternative entry', 'basic', '1511', 11],
+  ['no access', 'basic', '1571', 11],
+])(
+  'shows the points of the running week only to teams that may see them: %s',
+  async (_, user, team, week) => {
+    const { latest } = await open(user, team)
+    expect(latest().id).toBe(week)
+  },
+)

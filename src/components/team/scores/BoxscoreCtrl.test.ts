@@ -1,0 +1,87 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { usePlayerService } from '@/components/player/PlayerService'
+import { saveTrades } from '@/components/team/trade/saveTrades'
+import { useTradeService } from '@/components/team/trade/TradeService'
+import { TeamCtrl } from '@/components/team/TeamCtrl'
+import { step } from '../../../../local/service/world/play'
+import { openScreen } from '../../../../tests/openScreen'
+import { playAs } from '../../../../tests/playAs'
+import { BoxscoreCtrl } from './BoxscoreCtrl'
+
+vi.mock('@/components/layout/popup')
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-06-12T14:05:00') })
+  return () => vi.useRealTimers()
+})
+
+const minutes = (count: number) => vi.advanceTimersByTimeAsync(count * 60_000)
+
+/** Opens Scores of this team. */
+async function open(user: string, teamId: string, scene?: string, isServerDown = false) {
+  const server = await playAs(user, teamId, scene)
+  if (isServerDown) server.trouble.with = () => 'dropped'
+  const { screen } = await openScreen(`/member/team/${teamId}`, BoxscoreCtrl, { teamId }, TeamCtrl)
+  const points = () => screen.shown.teams.find(({ id }) => id === teamId)?.total
+  return { ...server, screen, points }
+}
+
+it('shows a team the same live points on Scores as in My Teams, even if its opponent is listed first', async () => {
+  const { screen, points, world, record, holdReplies } = await open('exact', '1518')
+  // Both would bring the points into My Teams, too.
+  const held = ['livestats.cgi', '/standings/'].map((end) => holdReplies(end))
+  await vi.waitUntil(() => points())
+  expect(screen.shown.teams[0]!.id).toBe('1516')
+  expect(record().points!.week).toBe(points())
+  for (const release of held) release()
+  await minutes(0.1)
+
+  const before = { ...record().points }
+  step(world, 'round')
+  await minutes(0.6)
+  expect(points()).toBeGreaterThan(before.week!)
+  expect(record().points).toEqual({ week: points(), total: before.total! - before.week! + points()! })
+
+  // Only the own matchup opens, and with the own team.
+  const links = screen.lines.value.filter(({ isDisabled }) => !isDisabled)
+  expect(links.map(({ team, isOwn }) => [team, isOwn])).toEqual([['1518', true]])
+})
+
+it('shows the new golfer at once after a trade during play', async () => {
+  const { screen, points } = await open('rowan', '1501', 'flex')
+  await vi.waitUntil(() => points() !== undefined)
+  const trades = useTradeService()
+  await trades.getRoster()
+  const place = trades.team.roster.find(({ locked }) => !locked)!.id
+  const golfer = (await usePlayerService().findAll(2)).find(({ status }) => status?.bye)!
+  trades.trade(place, golfer)
+  await saveTrades({ means: 'prepaid' })
+  await minutes(0.05)
+  const slot = screen.shown.teams[0]!.roster!.find(({ id }) => id === place)
+  expect(slot!.player!.id).toBe(golfer.id)
+})
+
+it('keeps the newest points when the member returns from another matchup', async () => {
+  const { screen, points, world, holdReplies } = await open('exact', '1518', 'playoffs-1')
+  await vi.waitUntil(() => points())
+  const first = points()!
+  step(world, 'round')
+  await minutes(1)
+  const newest = points()!
+  expect(newest).not.toBe(first)
+  const other = screen.lines.value.find(({ isOwn, isDisabled }) => !isOwn && !isDisabled)!.team
+  await screen.viewTeam(other)
+  expect(screen.shown.teams.map(({ id }) => id)).toEqual([other])
+  holdReplies('livestats.cgi')
+  await screen.viewTeam('1518')
+  expect(points()).toBe(newest)
+})
+
+it('loads the matchup by itself once the server answers again', async () => {
+  const { screen, points, trouble } = await open('rowan', '1501', 'live', true)
+  await vi.waitUntil(() => screen.trouble.value)
+  expect([screen.trouble.value, screen.shown.teams]).toEqual(['failure', []])
+  delete trouble.with
+  await minutes(1.1)
+  expect([screen.trouble.value, points()]).toEqual([undefined, expect.any(Number)])
+})
