@@ -4,15 +4,19 @@ import { watch } from 'vue'
 import { broadcast, forgetListeners } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
+import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { cardQuestion, type CardFields } from '@/components/payment/cards/askForCard'
 import { offersFor } from '@/components/payment/offers/offersFor'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import { useTeamService } from '@/components/team/TeamService'
 import { installPhone } from '../../../local/phone'
 import { refusedNames } from '../../../local/service/data/names'
 import { startGameServer } from '../../../tests/gameServer'
 import { useRegistrationFormService } from './RegistrationFormService'
 import { useRegistrationService } from './RegistrationService'
+
+vi.mock('@/components/layout/popup')
 
 let server: ReturnType<typeof startGameServer>
 
@@ -84,6 +88,21 @@ test('a team is signed up even if its golfers can’t be saved, and the member s
   server.replies['finished.cgi'] = { error: 'A golfer is locked.' }
   expect(await signUp()).toMatchObject({ done: true })
   expect(useRegistrationService().getErrors()).toEqual(['A golfer is locked.'])
+})
+
+test.each([
+  ['again', []],
+  ['later', ['Roster not saved.']],
+])('if the golfers of a new team can’t be sent, the member can try again: %s', async (answer, errors) => {
+  server.trouble.with = (path) => (path.endsWith('finished.cgi') ? 'dropped' : undefined)
+  vi.mocked(ask).mockImplementationOnce(async () => {
+    server.trouble.with = undefined
+    return answer
+  })
+  expect(await signUp()).toMatchObject({ done: true })
+  expect(useRegistrationService().getErrors()).toEqual(errors)
+  const { team } = await useTeamService().getRoster()
+  expect(team.roster.every(({ player }) => player)).toBe(answer === 'again')
 })
 
 /** From now on, enters a card whenever the app asks for one. Call the returned function to stop this. */

@@ -1,16 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { createApp, defineComponent, h, provide } from 'vue'
-import { createMemoryHistory, createRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
-import { placeKey } from '@/app/usePlace'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
-import { createMemberFrame } from '@/components/member/createMemberFrame'
-import { memberKey } from '@/components/member/useMember'
 import { cardQuestion } from '@/components/payment/cards/askForCard'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { installPhone, type PhoneKind } from '../../../local/phone'
+import { openScreen } from '../../../tests/openScreen'
 import { playAs } from '../../../tests/playAs'
 import { UpgradeTeamCtrl } from './UpgradeTeamCtrl'
 
@@ -36,23 +32,7 @@ async function open(user: string, teamId: string, kind: PhoneKind | 'browser', s
     notices = messages.map((one) => String((one as { text: unknown }).text))
   })
 
-  let screen!: ReturnType<typeof UpgradeTeamCtrl>
-  const Screen = defineComponent({
-    setup() {
-      screen = UpgradeTeamCtrl()
-      return () => null
-    },
-  })
-  const Frame = defineComponent({
-    setup() {
-      provide(memberKey, createMemberFrame())
-      provide(placeKey, { state: '', address: '', template: '', params: { teamId }, query: {} })
-      return () => h(Screen)
-    },
-  })
-  const routes = [{ path: '/:rest(.*)*', component: { render: () => null } }]
-  const router = createRouter({ history: createMemoryHistory(), routes })
-  createApp(Frame).use(router).mount(document.createElement('div'))
+  const { screen, router } = await openScreen(`/member/upgrade/${teamId}`, UpgradeTeamCtrl, { teamId })
   await vi.waitUntil(() => screen.status.value === 'ready')
   return { ...screen, router }
 }
@@ -174,4 +154,15 @@ it.each([
 ] as const)('a store’s reviewer on %s can buy %j', async (kind, addons, hasTrades) => {
   const { offer } = await open('reviewer', '1530', kind)
   expect([offer.addons.map(({ name }) => name), offer.hasTrades]).toEqual([addons, hasTrades])
+})
+
+it('a promo code that has expired is removed, so that the next try is an order at the usual price', async () => {
+  const screen = await open('basic', '1602', 'browser')
+  const { offer } = screen
+  offer.takePromo({ code: 'UP10', pkgid: '100127', price: 10, fantasybucks: 0 })
+  game.world.switches.promos = 0
+  await pay(screen)
+  await vi.waitFor(() => expect(offer.totals.price).toBe(20))
+  await pay(screen)
+  expect(game.world.sales.at(-1)).toMatchObject({ total: '20.00', teamid: '1602' })
 })

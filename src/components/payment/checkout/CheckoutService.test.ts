@@ -214,6 +214,13 @@ it('charges no card if the order has become impossible while the member typed', 
   expect([notices, orders()]).toEqual([['Lineup selection has ended.'], []])
 })
 
+it('stops the order and forgets the card if the member signs out before it is charged', async () => {
+  const signOut = () => void useLoginService().logout()
+  const check = vi.fn().mockReturnValueOnce(undefined).mockImplementationOnce(signOut)
+  expect(await buy({ choice: { trades: offers.packs[0] }, check })).toMatchObject({ done: false, cards: 1 })
+  expect([orders(), typedCard.number]).toEqual([[], ''])
+})
+
 it('shows the result of a card order with a lost reply at the next start', async () => {
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
   await buy({ choice: { trades: offers.packs[0] } })

@@ -191,6 +191,19 @@ it('keeps Benchsafe for the new team it was bought with, even if it is approved 
   expect(sold()).toHaveLength(2)
 })
 
+it('gives Benchsafe only to the team it was bought for, while the member buys for another team', async () => {
+  await open('google', 'premium', '1513')
+  const { addons, packs } = offers('upgrade')
+  const team = useLoginService().getTeam('1543')
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
+  await buy({ choice: { addons } })
+  game.trouble.with = undefined
+  expect((await buy({ team, choice: { trades: packs[0] } })).done).toBe(true)
+  expect((await buy({ team, choice: { addons } })).done).toBe(true)
+  for (const id of ['1513', '1543']) expect(useLoginService().getTeam(id)!.protected).toBeTruthy()
+  expect(phone.state.store.sold.map(({ product }) => product)).toEqual(['a0014', 't0010', 'a0014'])
+})
+
 it('counts a pack only once if the member has postponed the trades it was bought for', async () => {
   await open('google', 'rich', '1519')
   const request = { kind: 'trades' as const, trades: ['Pick up "Enzo Padgrove"'] }

@@ -1,16 +1,13 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { createApp, defineComponent, h, nextTick, provide } from 'vue'
-import { createMemoryHistory, createRouter } from 'vue-router'
+import { nextTick } from 'vue'
 import { listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
-import { placeKey } from '@/app/usePlace'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
-import { createMemberFrame } from '@/components/member/createMemberFrame'
-import { memberKey } from '@/components/member/useMember'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { usePlayerService } from '@/components/player/PlayerService'
 import { installPhone, type PhoneKind } from '../../../../local/phone'
+import { openScreen } from '../../../../tests/openScreen'
 import { playAs } from '../../../../tests/playAs'
 import { TradePaymentCtrl } from './TradePaymentCtrl'
 import { useTradeService } from './TradeService'
@@ -34,25 +31,11 @@ async function open(kind: PhoneKind, places = ['B3'], store = {}) {
   const golfers = (await usePlayerService().findAll(2)).filter(({ id }) => !held.includes(String(id)))
   for (const place of places) trades.trade(place, golfers.pop()!)
 
-  let screen!: ReturnType<typeof TradePaymentCtrl>
-  const Screen = defineComponent({
-    setup() {
-      screen = TradePaymentCtrl()
-      return () => null
-    },
+  const { screen, router } = await openScreen('/member/trades/1501/payment', TradePaymentCtrl, {
+    teamId: '1501',
   })
-  const Frame = defineComponent({
-    setup() {
-      provide(memberKey, createMemberFrame())
-      provide(placeKey, { state: '', address: '', template: '', params: { teamId: '1501' }, query: {} })
-      return () => h(Screen)
-    },
-  })
-  const routes = [{ path: '/:rest(.*)*', component: { render: () => null } }]
-  const router = createRouter({ history: createMemoryHistory(), routes })
-  createApp(Frame).use(router).mount(document.createElement('div'))
   await vi.waitUntil(() => screen.offers.value?.packs.length)
-  return screen
+  return { ...screen, router }
 }
 
 const choiceOf = ({ choice }: Awaited<ReturnType<typeof open>>) =>
@@ -115,4 +98,12 @@ it('counts a single trade only once if it was bought earlier', async () => {
   await screen.pay('Google')
   expect(screen.prepaid.value).toBe(1)
   expect(told.mock.lastCall![0]).toMatchObject([{ text: 'Not enough trades available' }])
+})
+
+it('uses prepaid trades if there are exactly enough, and nothing stays chosen after that', async () => {
+  const screen = await open('google', ['B1', 'B2', 'B3'])
+  expect([choiceOf(screen), screen.prepaid.value]).toEqual(['prepaid', 3])
+  await screen.pay()
+  expect([screen.prepaid.value, screen.pending.value, screen.canPay.value]).toEqual([0, [], false])
+  expect(screen.router.currentRoute.value.path).toContain('/1501/roster/confirm/')
 })

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { listen } from '@/app/events'
+import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { bucksPacks } from '@/components/payment/offers/offersFor'
 import { usePlayerService } from '@/components/player/PlayerService'
@@ -93,6 +94,14 @@ it('charges once, even if the lineup is refused or its reply is lost', async () 
   expect((await saveTrades({ means: 'prepaid' })).address).toContain('/confirm/')
   expect([trades.countTrades(), prepaid()]).toEqual([0, 12])
   expect(useLoginService().getMember()!.fantasybucks).toBe(100)
+})
+
+it('uses one trade certificate, and shows how many the team has left', async () => {
+  await pickOne('trading')
+  vi.mocked(ask).mockResolvedValue('ok')
+  const before = Number(game.record().tradecerts)
+  expect((await saveTrades({ means: 'tradecert' })).done).toBe(true)
+  expect([game.record().tradecerts, prepaid()]).toEqual([before - 1, 3])
 })
 
 it('charges nothing for the first golfers of a new team', async () => {
