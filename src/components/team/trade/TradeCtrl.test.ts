@@ -1,4 +1,7 @@
 import { expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
+import { listen } from '@/app/events'
+import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { usePlayerService } from '@/components/player/PlayerService'
 import { openScreen } from '../../../../tests/openScreen'
@@ -9,8 +12,8 @@ import { useTradeService } from './TradeService'
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
 
 /** Picks cheap golfers for the first `count` places of a team, and opens the screen with its pending trades. */
-async function pick(user: string, team: string, count: number) {
-  const game = await playAs(user, team, 'trading')
+async function pick(user: string, team: string, count: number, scene = 'trading') {
+  const game = await playAs(user, team, scene)
   const trades = useTradeService()
   await trades.getRoster()
   const held = trades.team.roster.map(({ player }) => String(player?.id))
@@ -45,4 +48,22 @@ it('lets a newcomer pay if the server doesn’t save their first golfers for fre
   expect(path()).toBe('/member/trades/1628')
   await screen.choosePayment()
   await vi.waitFor(() => expect(path()).toBe('/member/trades/1628/payment'))
+})
+
+it('cancels trades without a question, and leads back to the lineup when none is left', async () => {
+  const { trades, screen, path } = await pick('rowan', '1501', 3)
+  screen.cancelTrade(trades.getTrades()[0]!)
+  await nextTick()
+  expect([trades.countTrades(), path()]).toEqual([2, '/member/trades/1501'])
+  screen.cancelAllTrades()
+  await vi.waitFor(() => expect(path()).toBe('/member/team/1501/roster'))
+  expect([trades.countTrades(), vi.mocked(ask).mock.calls]).toEqual([0, []])
+})
+
+it('tells a member who is too late that trading is closed', async () => {
+  const notices = vi.fn()
+  listen('flash:message', notices)
+  const { screen } = await pick('rowan', '1501', 1, 'live')
+  await vi.waitFor(() => expect(notices.mock.lastCall![0]).toMatchObject([{ text: 'Trading is closed.' }]))
+  expect(screen.canGoOn.value).toBe(false)
 })
