@@ -47,6 +47,16 @@ it('shows a team the same live points on Scores as in My Teams, even if its oppo
   expect(links.map(({ team, isOwn }) => [team, isOwn])).toEqual([['1518', true]])
 })
 
+it('gives a disqualified team no points for its golfers, neither on Scores nor in My Teams', async () => {
+  const { screen, points, world, record } = await open('disqualified', '1523')
+  await vi.waitUntil(() => screen.tournaments.value.length)
+  step(world, 'round')
+  await minutes(0.6)
+  const { roster } = screen.shown.teams.find(({ id }) => id === '1523')!
+  expect(roster!.some(({ total }) => total)).toBe(true)
+  expect([points(), record().points!.week]).toEqual([0, 0])
+})
+
 it('shows the new golfer at once after a trade during play', async () => {
   const { screen, points } = await open('rowan', '1501', 'flex')
   await vi.waitUntil(() => points() !== undefined)

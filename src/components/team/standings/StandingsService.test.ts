@@ -64,6 +64,14 @@ it.each([
   expect(record()).toMatchObject({ week: 12, rank: { league: place, division: 1 } })
 })
 
+it('brings no points of the running week into My Teams for a Basic team', async () => {
+  const { record } = await playAs('basic', '1541')
+  const known = JSON.stringify(record())
+  const { individual } = await useStandingsService().getWeekly(12)
+  expect(individual!.week).toBeGreaterThan(0)
+  expect(JSON.stringify(record())).toBe(known)
+})
+
 it('shows the forced reply, even if an earlier request is answered after it', async () => {
   const { replies, sent, holdReplies } = await playAs('rowan', '1501')
   const { getStandings } = useStandingsService()
