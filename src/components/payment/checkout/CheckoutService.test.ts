@@ -141,6 +141,14 @@ it('charges Fantasy Bucks only once, and lets the member spend all that they hav
   expect(notices.at(-1)).toBe('Not enough Fantasy Bucks available')
 })
 
+it('doesn’t take an order for Fantasy Bucks that never arrived for a recorded one', async () => {
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
+  await buy({ choice: { trades: bucksPacks[0] } })
+  game.trouble.with = undefined
+  expect(await buy({ choice: { trades: offers.packs[0] } })).toMatchObject({ done: true, cards: 1 })
+  expect(useLoginService().getMember()).toMatchObject({ trades: 30, fantasybucks: 6500 })
+})
+
 it('asks for no second payment if the lineup was refused after the first one', async () => {
   const request = { kind: 'trades' as const, choice: { trades: offers.packs[0] } }
   const refuse = () => Promise.reject(new Error('Trading is closed.'))

@@ -14,10 +14,10 @@ beforeEach(async () => {
   await usePaymentService().init()
 })
 
-function open(isBlocked = () => false) {
+function open(isBlocked = () => false, basic = { teams: 0, limit: 0 }) {
   const basket = reactive<Basket>({ addons: [] })
   const offers = () => offersFor('team', useGameService().getDetails().registration!)
-  return useBasket({ basket: () => basket, offers, promoType: 'registration', isBlocked })
+  return useBasket({ basket: () => basket, offers, promoType: 'registration', isBlocked, basic: () => basic })
 }
 
 const promo = { code: 'X', pkgid: '100070', price: 9.95, fantasybucks: 0 }
@@ -49,4 +49,9 @@ test('members can’t choose a paid package where it isn’t allowed, not even w
   expect(basket.packages.map(({ offer }) => offer.code)).toEqual(['B'])
   expect([basket.choosePackage('100070'), basket.takePromo(promo)]).toEqual([false, false])
   expect(basket.choice.package).toBeUndefined()
+})
+
+test('members can sign up as many Basic teams as the game allows, but no more', () => {
+  const choose = (teams: number) => open(undefined, { teams, limit: 2 }).choosePackage('100068')
+  expect([choose(1), choose(2)]).toEqual([true, false])
 })

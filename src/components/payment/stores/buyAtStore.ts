@@ -34,6 +34,9 @@ export async function buyAtStore(store: OwnStore, order: OpenOrder): Promise<boo
     const answer = earlier ?? (await buy(store, item, order))
     if (typeof answer === 'string') problems.push(`${reasons[answer]}: ${item.title}`)
     else purchases.push(answer)
+    // Keep the earlier purchase for the next try. Otherwise the app would hand it over in the background, and the next
+    // tap would buy the product again.
+    if (answer === 'owned') purchases.push(...purchasesFor({ ...order, items: [item] }))
     hasCharged ||= !earlier
   }
   if (!problems.length) return hasCharged

@@ -286,6 +286,19 @@ it('finishes a purchase at the store once the phone is online, if the game has r
   expect([sold(), useLoginService().getMember()!.trades]).toEqual([['t0010 finished'], 30])
 })
 
+it('uses trades that the member has bought on another phone, and charges nothing for them', async () => {
+  await open('google', 'rich', '1519')
+  const charge = { product: 't0010', charge: 'GPA.7', receipt: 'token-7', quantity: 1 }
+  phone.state.store.sold.push({ ...charge, canceled: false, state: 'paid' })
+  const request = { kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } }
+  expect((await buy(request)).done).toBe(false)
+  expect(notices).toEqual(['Already owned: 10 trades for $25'])
+  await usePaymentService().check()
+  expect((await buy(request)).done).toBe(true)
+  await vi.waitFor(() => expect(sold()).toEqual(['t0010 finished']))
+  expect(useLoginService().getMember()!.trades).toBe(30)
+})
+
 it('buys something again that the store refunded before the game knew of it', async () => {
   await open('google', 'rich', '1519')
   const request = { kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } }

@@ -60,6 +60,17 @@ it.each([
   },
 )
 
+it('doesn’t buy another single trade if the first one is approved late, and one is enough', async () => {
+  const screen = await open('google')
+  useLoginService().getMember()!.trades = 0
+  screen.choosePurchase(screen.offers.value!.single!, 1)
+  phone.store.next('waiting')
+  await screen.pay('Google')
+  phone.store.approve()
+  await nextTick()
+  expect(choiceOf(screen)).toBe('prepaid')
+})
+
 it('uses trades that were already bought when the lineup is refused', async () => {
   const screen = await open('google')
   vi.mocked(ask).mockResolvedValue('ok')
