@@ -21,7 +21,7 @@ it('has the newest points of all teams in the league, and opens only the own mat
   )
   expect(record().points).toEqual({ week: season.week('1518', 12), total: season.total('1518', 12) })
   const leaders = lines.value.map(({ line }) => line.teams[0]!.week!)
-  expect(leaders).toEqual(leaders.toSorted((a, b) => b - a))
+  expect(leaders).toEqual([...leaders].sort((a, b) => b - a))
 
   expect(rows().flatMap((row) => wayTo(row).address ?? [])).toEqual(['/member/team/1518/boxscore/12/1518'])
   const own = lines.value.filter(({ isDisabled }) => !isDisabled)
