@@ -198,6 +198,8 @@ it('gives Benchsafe only to the team it was bought for, while the member buys fo
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
   await buy({ choice: { addons } })
   game.trouble.with = undefined
+  const isPaidFor = (id: string) => usePaymentService().hasPurchased('A0014', id)
+  expect([isPaidFor('1513'), isPaidFor('1543')]).toEqual([true, false])
   expect((await buy({ team, choice: { trades: packs[0] } })).done).toBe(true)
   expect((await buy({ team, choice: { addons } })).done).toBe(true)
   for (const id of ['1513', '1543']) expect(useLoginService().getTeam(id)!.protected).toBeTruthy()

@@ -118,3 +118,10 @@ it('uses prepaid trades if there are exactly enough, and nothing stays chosen af
   expect([screen.prepaid.value, screen.pending.value, screen.canPay.value]).toEqual([0, [], false])
   expect(screen.router.currentRoute.value.path).toContain('/1501/roster/confirm/')
 })
+
+it('suggests a certificate for more trades than are prepaid, and cancels only the trade that was tapped', async () => {
+  const screen = await open('google', ['B1', 'B2', 'B3', 'B4'])
+  expect(choiceOf(screen)).toBe('tradecert')
+  screen.cancelTrade(screen.pending.value[0]!)
+  expect(screen.pending.value.map(({ id }) => id)).toEqual(['B2', 'B3', 'B4'])
+})
