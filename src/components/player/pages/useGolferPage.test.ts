@@ -37,6 +37,13 @@ it('keeps a golfer’s points while the server is busy, and updates them afterwa
   expect(latest().total).not.toBe(total)
 })
 
+it('opens the statistics of the tapped week', async () => {
+  const { screen } = await open('rowan', '1501')
+  const former = screen.periods.value[1]!
+  screen.showStatsDetails(former)
+  expect(screen.peeked.value).toMatchObject({ period: 'Week 11', entry: { total: former.total } })
+})
+
 it.each([
   ['Complete', 'rowan', '1501', 12],
   ['Basic', 'basic', '1541', 12],

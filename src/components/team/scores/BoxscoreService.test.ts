@@ -4,6 +4,7 @@ import { useDateService } from '@/app/clock/DateService'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { useLiveStatsService } from '@/components/live/LiveStatsService'
+import { useLoginService } from '@/components/login/LoginService'
 import { useTeamService } from '@/components/team/TeamService'
 import { setLineup, lineupOf } from '../../../../local/service/world/lineups'
 import { playAs } from '../../../../tests/playAs'
@@ -89,6 +90,25 @@ describe('a matchup', () => {
     later(MINUTE)
     await getBoxscore(12, undefined, true)
     expect(await golfers()).toEqual(lineup)
+  })
+
+  it('is the one of the selected team and of the period that was asked for, also from the cache', async () => {
+    const { sent } = await playAs('premium', '1513', 'overlap')
+    for (const isCached of [false, true]) {
+      sent.length = 0
+      for (const [team, week] of [
+        ['1513', 19],
+        ['1543', 19],
+        ['1543', 20],
+      ] as const) {
+        useLoginService().setTeam(team)
+        const { boxscore } = await useBoxscoreService().getBoxscore(week)
+        const feed = await useLiveStatsService().findByTeamId(undefined, week)
+        expect([boxscore!.week, boxscore!.team.map(({ id }) => id)]).toEqual([week, [team]])
+        expect([feed.week, feed.teams.map(({ teamid }) => teamid)]).toEqual([week, [team]])
+      }
+      expect(sent).toHaveLength(isCached ? 0 : 6)
+    }
   })
 
   it('of another team doesn’t change the points of the own team in My Teams', async () => {

@@ -3,6 +3,7 @@ import { HOUR } from '@/app/clock/calendar'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService } from '@/components/login/LoginService'
 import { playAs } from '../../../../tests/playAs'
+import { useLiveStandingsService } from './LiveStandingsService'
 import { useStandingsService } from './StandingsService'
 
 beforeEach(() => {
@@ -62,6 +63,22 @@ it.each([
   const { standings } = await useStandingsService().getStandings()
   expect(standings!.teams).toHaveLength(1)
   expect(record()).toMatchObject({ week: 12, rank: { league: place, division: 1 } })
+})
+
+it('has the league of the selected team, also from the cache and in the live feed', async () => {
+  const { sent } = await playAs('premium', '1513')
+  for (const isCached of [false, true]) {
+    sent.length = 0
+    for (const team of ['1513', '1543']) {
+      useLoginService().setTeam(team)
+      const replies = [
+        await useStandingsService().getStandings(),
+        await useLiveStandingsService().findByLeagueId(),
+      ]
+      for (const { standings } of replies) expect(standings!.teams.map(({ id }) => id)).toContain(team)
+    }
+    expect(sent).toHaveLength(isCached ? 0 : 4)
+  }
 })
 
 it('brings no points of the running week into My Teams for a Basic team', async () => {
