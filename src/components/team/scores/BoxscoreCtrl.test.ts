@@ -47,6 +47,16 @@ it('shows a team the same live points on Scores as in My Teams, even if its oppo
   expect(links.map(({ team, isOwn }) => [team, isOwn])).toEqual([['1518', true]])
 })
 
+it('opens the points that a golfer in both lineups has for the tapped team', async () => {
+  const { screen, points } = await open('rowan', '1501')
+  await vi.waitUntil(() => points())
+  const [own, rival] = screen.shown.teams.map(({ roster }) => roster!)
+  // Benchsafe covers the golfer for the rival only.
+  rival![0] = { ...own![0]!, total: 12 }
+  screen.showStatsDetails(own![0]!.player!.id, '1502')
+  expect(screen.peeked.value!.total).toBe(12)
+})
+
 it('gives a disqualified team no points for its golfers, neither on Scores nor in My Teams', async () => {
   const { screen, points, world, record } = await open('disqualified', '1523')
   await vi.waitUntil(() => screen.tournaments.value.length)
