@@ -194,14 +194,16 @@ describe('the settings map', () => {
   })
 
   it("saves the member's token only in the key store", async () => {
-    const { native, keyStore } = phone({ authid: 'tk-old' })
+    const { native, keyStore, send } = phone({ authid: 'tk-old' })
     let settings = useSettingsService()
     await pass(0)
     expect([settings.get('authid'), keyStore.authid, native.config]).toEqual(['tk-old', 'tk-old', {}])
 
     settings.set('authid', 'tk-new')
     settings.set('teamid', 7)
-    await pass(50)
+    // The system may end a paused app at once, so don't wait for the usual 50 ms.
+    send.Pause()
+    await pass(0)
     const copies = JSON.stringify([native.config, localStorage.getItem('qor/settings/config')])
     expect(copies).toMatch(/teamid.*teamid/)
     expect(copies).not.toContain('tk-')

@@ -50,7 +50,7 @@ it.each<[string, () => void, () => void]>([
       useLoginService().clearCache()
       server.replies['authenticate.cgi'] = { error: 'Sorry, login failure.' }
     },
-    () => expect(alert).toHaveBeenCalled(),
+    () => expect([alert.mock.calls.length, useLoginService().isLoggedIn()]).toEqual([1, false]),
   ],
   [
     'gone, without a connection',

@@ -90,3 +90,13 @@ it('saves what is being sent and what still waits before the member signs out', 
   expect(member()).toMatchObject({ password: 'eagle2020', email: 'ash@example.com' })
   expect(useLoginService().isLoggedIn()).toBe(false)
 })
+
+it('signs the member out after three seconds, even if the server doesn’t answer', async () => {
+  server.holdReplies('transaction.cgi')
+  useAccountChangeService().save('name', { firstname: 'Rowan', lastname: 'Ash' })
+  void useLoginService().leave()
+  await vi.advanceTimersByTimeAsync(2900)
+  expect(useLoginService().isLoggedIn()).toBe(true)
+  await vi.advanceTimersByTimeAsync(200)
+  expect(useLoginService().isLoggedIn()).toBe(false)
+})
