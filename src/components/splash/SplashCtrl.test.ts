@@ -31,9 +31,10 @@ beforeEach(async () => {
 })
 afterEach(async () => {
   app?.unmount()
+  // A late reply to the sign-out would tell the next test's app that there is a connection.
+  server.holdReplies()
   useLoginService().logout()
-  // Wait for late replies, and for the phone's splash screen, which is hidden 250 ms after a redirect. Otherwise the
-  // next test would get services of this one.
+  // The phone's splash screen is hidden 250 ms after a redirect. The next test must not get that.
   await new Promise((done) => setTimeout(done, 300))
 })
 
