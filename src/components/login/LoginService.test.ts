@@ -190,6 +190,17 @@ describe('late replies are dropped', () => {
     },
   )
 
+  it('of a sign-in whose screen the visitor has left', async () => {
+    const login = useLoginService()
+    const visit = new AbortController()
+    const arrive = server.holdReplies('authenticate.cgi')
+    const late = login.login(rowan, visit.signal)
+    visit.abort()
+    arrive()
+    await expect(late).rejects.toThrow('Outdated')
+    expect(login.isLoggedIn()).toBe(false)
+  })
+
   it('with the points of the former member', async () => {
     const login = useLoginService()
     const arrive = server.holdReplies('.xml')
