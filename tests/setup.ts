@@ -28,8 +28,18 @@ function putPhoneAway(): void {
 // After each test, stop the app's timers. They would fail later, because the test's environment is gone.
 afterEach(() => broadcast('app:paused'))
 
-// The app saves settings 50 ms after a change. After the last test, wait for that.
+const timers = new Set<ReturnType<typeof setTimeout>>()
+const { setTimeout } = globalThis
+globalThis.setTimeout = Object.assign((...timer: Parameters<typeof setTimeout>) => {
+  const started = setTimeout(...timer)
+  timers.add(started)
+  return started
+}, setTimeout)
+
+// The app saves settings 50 ms after a change. After the last test, wait for that, and stop longer timers, such as that
+// of a toast: they would fail without the page.
 afterAll(async () => {
   vi.useRealTimers()
   await new Promise((done) => setTimeout(done, 60))
+  for (const timer of timers) clearTimeout(timer)
 })

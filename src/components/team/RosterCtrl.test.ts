@@ -1,5 +1,7 @@
 import { expect, it, vi } from 'vitest'
+import { broadcast } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
+import { useGameService } from '@/components/game/GameService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { installPhone } from '../../../local/phone'
 import { openScreen } from '../../../tests/openScreen'
@@ -43,4 +45,12 @@ it('shows the saved golfers, not those whom the member has picked but not paid f
     trades.trade('B3', { id: 1, name: 'Nobody, Ned' })
   })
   expect(screen.rows.value.map(({ slot }) => slot.player!.name)).toEqual(saved)
+})
+
+it('stops offering trades on an open lineup when trading closes', async () => {
+  const { canTrade, period } = await open('rowan', '1501', 'trading')
+  expect([canTrade.value, period.value]).toEqual([true, 'Week 13'])
+  delete useGameService().getDetails().trading
+  broadcast('event:game')
+  expect([canTrade.value, period.value]).toEqual([false, undefined])
 })

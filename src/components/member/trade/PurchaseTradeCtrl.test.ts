@@ -36,6 +36,14 @@ it('sells trades once for each tap, also while a Basic team is selected that can
   expect([member().trades, screen.choice.value.trades]).toEqual([11, undefined])
 })
 
+it('sells as many single trades as the member has chosen', async () => {
+  const screen = await open('rich', '1519', 'iphone')
+  const before = member().trades
+  await screen.choose(screen.offers.value!.single!, 5)
+  if (screen.offers.value!.isCart) await screen.pay(screen.ways.value[0])
+  expect(member().trades - before).toBe(5)
+})
+
 it('doesn’t keep trades chosen that are approved late, or the next order would buy them again', async () => {
   const screen = await open('rich', '1519', 'iphone', { next: ['waiting'] })
   await screen.choose(screen.offers.value!.packs[0]!)

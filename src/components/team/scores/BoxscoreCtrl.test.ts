@@ -105,3 +105,16 @@ it('loads the matchup by itself once the server answers again', async () => {
   await minutes(1.1)
   expect([screen.trouble.value, points()]).toEqual([undefined, expect.any(Number)])
 })
+
+it('shows the matchup that was tapped last, also when an earlier one arrives later', async () => {
+  const { screen, points, holdReplies } = await open('rowan', '1501')
+  await vi.waitUntil(() => points())
+  const [first, last] = screen.lines.value.filter(({ isOwn }) => !isOwn).map(({ team }) => team)
+  const release = holdReplies(`/${first}/`)
+  void screen.viewTeam(first!)
+  await minutes(0.1)
+  await screen.viewTeam(last!)
+  release()
+  await minutes(0.1)
+  expect(screen.shown.teams.map(({ id }) => id)).toContain(last)
+})

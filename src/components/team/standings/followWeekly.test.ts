@@ -91,6 +91,14 @@ describe('the live table of the best 100 teams', () => {
     expect([shown.own!.week, shown.teams[0]!.isNew]).toEqual([11, true])
   })
 
+  it('updates the own team with each feed, also outside the best 100 and without buddies', () => {
+    const shown = reactive({ ...best(), buddies: [], own: undefined })
+    for (const week of [11, 14]) {
+      followWeekly(shown, feed([told(1, 30, { rank: 1 })], { own: told(5, week, { rank: 140 }) }))
+      expect(shown.own).toMatchObject({ week })
+    }
+  })
+
   it('ignores the feed of another playoff league', () => {
     const shown = best(1, 9071)
     const next = feed([told(1, 5, { rank: 2 }), told(2, 6, { rank: 1 }), told(3, 1)])
