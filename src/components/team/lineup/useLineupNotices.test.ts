@@ -51,7 +51,7 @@ async function showLineup(scene: string) {
   )
   app.mount(document.createElement('div'))
   const said = () => shown.value.map(({ text }) => String(text).replace(/<[^>]*>/g, '')).join()
-  return { lineup, said, ...notices }
+  return { lineup, replies, said, ...notices }
 }
 
 const situations = {
@@ -88,6 +88,20 @@ it.each<[(keyof typeof situations)[], scene: string, said: string | RegExp]>([
   const before = said()
   await showNotices()
   expect(said()).toBe(before)
+})
+
+it('warns of a golfer who is out, also if another one before is only slightly hurt', async () => {
+  const { lineup, replies, showNotices, said } = await showLineup('trading')
+  for (const [place, headline] of ['Probable: wrist', 'Out: knee'].entries()) {
+    const player = lineup.roster[place]!.player!
+    player.status = { injured: 'Injured' }
+    replies[`/player/${player.id}`] = {
+      player: { name: 'Ash, Rob', status: [{ name: 'Injured', headline }] },
+    }
+  }
+  await showNotices(lineup)
+  await showNotices(lineup)
+  expect(said()).toBe('Rob Ash – Out: knee')
 })
 
 it('doesn’t replace notices of other parts of the app', async () => {
