@@ -64,7 +64,7 @@ it.each<[string, PhoneKind | 'browser', string, string, string[], number]>([
   for (const row of offer.packages) offer.choosePackage(row.offer.id)
   for (const addon of offer.addons) offer.chooseAddon(addon.id)
   offer.chooseTrades('T0010')
-  expect(offer.totals.price).toBe(total)
+  expect([offer.totals.price, screen.canPay.value]).toEqual([total, true])
   await pay(screen)
   const { total: recorded, items } = game.world.sales.at(-1)!
   expect([Number(recorded), items.map(({ sku }) => sku)]).toEqual([total, skus])
