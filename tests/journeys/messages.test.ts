@@ -11,6 +11,12 @@ async function choose(page: Page, subject: string, action: string) {
   await page.getByRole('dialog').getByRole('button', { name: action }).tap()
 }
 
+/** Opens a message and taps "Reply". */
+async function startReply(page: Page) {
+  await rows(page).filter({ hasText: 'Good luck everybody' }).tap()
+  await page.getByRole('button', { name: 'Reply' }).tap()
+}
+
 async function actions(game: Game) {
   const sent = await game.requests('/team/1501/messages/')
   return sent.filter(({ method }) => method === 'POST').map(({ path }) => path.split('/').pop())
@@ -62,8 +68,7 @@ test('a reply goes only to the sender, once, and the next message doesn’t keep
 }) => {
   await signIn('rowan')
   await open(board)
-  await rows(page).filter({ hasText: 'Good luck everybody' }).tap()
-  await page.getByRole('button', { name: 'Reply' }).tap()
+  await startReply(page)
   const form = page.locator('ion-modal')
   await expect(form.getByLabel('To', { exact: true })).toHaveText('Bunker Buddies Add Team')
   await form.getByRole('textbox', { name: 'Message' }).fill('You too')
@@ -94,11 +99,7 @@ test('a message can be sent again if the member has left the form while it was b
 }) => {
   await signIn('rowan')
   await open(board)
-  const write = async () => {
-    await rows(page).filter({ hasText: 'Good luck everybody' }).tap()
-    await page.getByRole('button', { name: 'Reply' }).tap()
-  }
-  await write()
+  await startReply(page)
   const text = page.getByRole('textbox', { name: 'Message' })
   await text.fill('See you on the first tee')
   const path = '/golf/razevivez/team/1501/messages/email'
@@ -108,7 +109,7 @@ test('a message can be sent again if the member has left the form while it was b
   await expect.poll(() => game.requests(path)).toHaveLength(1)
   await page.evaluate((address) => (location.hash = address), board)
   await expect(notices(page).getByText('Cannot send. Please try again.')).toBeVisible()
-  await write()
+  await startReply(page)
   await expect(text).toHaveValue('See you on the first tee')
 })
 
@@ -140,8 +141,7 @@ test('the next member reads nothing about a message that was on its way at the s
 }) => {
   await signIn('rowan')
   await open(board)
-  await rows(page).filter({ hasText: 'Good luck everybody' }).tap()
-  await page.getByRole('button', { name: 'Reply' }).tap()
+  await startReply(page)
   await page.getByRole('textbox', { name: 'Message' }).fill('You too')
   const path = '/golf/razevivez/team/1501/messages/email'
   await game.control('fault', { path, kind: 'delay', value: 5000 })

@@ -48,8 +48,8 @@ function golfers({ params }: Ask, world: World): Answer {
   const events = onAir(world, week).filter(({ field }) => asked === null || field.includes(asked))
   return {
     week,
-    // The app takes the field `event` as a sign that a tournament is being played. Leave it out otherwise; an error
-    // instead would break the golfer's page.
+    // The app takes the field `event` as a sign that a tournament is being played, so leave it out when none is. Don't
+    // answer with an error: the golfer's page needs the other fields.
     ...(events.length > 0 && { event: events.map((event) => liveTournament(world, event)) }),
     player: found.map((golfer) => liveGolfer(world, golfer, week)),
   }

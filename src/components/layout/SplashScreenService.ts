@@ -56,7 +56,7 @@ export const useSplashScreenService = defineStore('SplashScreenService', () => {
     if (!splash) return false
     active = true
     if (cancel) {
-      // A hide that is still waiting was meant for the previous splash.
+      // Cancel a call of `hide` that is still waiting: it was meant for the previous splash screen.
       log.warn('Cannot hide splash screen.')
       cancel()
     }

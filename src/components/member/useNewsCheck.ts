@@ -76,7 +76,7 @@ export function useNewsCheck({ location, checkTeams, leave }: Frame) {
     try {
       const count = countUnread(await list(), settings.get(page))
       if (count === unread[kind]) return
-      // While the member looks at the list, it marks new articles as read by itself. Then don't count them.
+      // Don't count new articles that the member is looking at: an open news list marks its articles as read.
       if (unread[kind] || location.value !== page) unread[kind] = count
       check.changed()
       broadcast(event)
