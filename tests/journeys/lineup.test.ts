@@ -124,6 +124,8 @@ test('a confirmation appears once, and not again when the member returns to the 
   await signIn('rowan')
   await page.evaluate(() => (location.hash = '#/member/team/1501/roster/confirm/40-98765'))
   await expect(shown(page).getByText('Saved. Confirmation #')).toBeVisible()
+  // A notice that has just appeared would also be shown on the next screen.
+  await page.waitForTimeout(800)
   const tabs = page.locator('.tab-bar a')
   await tabs.nth(1).tap()
   await expect(page).toHaveURL(/boxscore$/)

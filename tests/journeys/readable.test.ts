@@ -58,7 +58,10 @@ test('every screen has room for text of twice the size, and axe-core finds no pr
     expect(await overflowing(page), screen).toEqual([])
     const heading = shown(page).getByRole('heading', { level: 1 })
     await expect(heading).toHaveCount(1)
-    await expect(page).toHaveTitle(`${await heading.innerText()} – QOR Golf`)
+    // The former screen's heading may still be there for a moment, so read both again until they fit.
+    await expect
+      .poll(async () => (await page.title()) === `${await heading.innerText()} – QOR Golf`)
+      .toBe(true)
     await expect(page.getByRole('main')).toHaveCount(1)
     expect(await faults(page), screen).toEqual([])
   }
