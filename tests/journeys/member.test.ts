@@ -74,6 +74,8 @@ test('an open My Teams screen shows playoff points once the first ones arrive', 
   await expect(team).toContainText(/\d,\d{3} pts/)
   await game.turn(10)
   await page.clock.fastForward('10:05')
+  // The app notices the start in the first minute, and loads the points in the second.
+  await page.clock.fastForward('01:05')
   await page.clock.fastForward('01:05')
   await expect(team).toContainText('Foxes0 playoffs')
 })
