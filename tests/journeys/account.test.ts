@@ -93,6 +93,9 @@ test('a member buys trades for Fantasy Bucks, and finds them in the settings and
   await shown(page).getByText('Your balance').tap()
   const rows = shown(page).getByRole('listitem')
   await expect(rows.first()).toContainText('−3,200')
-  await rows.last().scrollIntoViewIfNeeded()
-  await expect(rows).toHaveCount(45)
+  // Scroll to the end of each page that appears.
+  await expect(async () => {
+    await rows.last().scrollIntoViewIfNeeded()
+    await expect(rows).toHaveCount(45, { timeout: 1000 })
+  }).toPass()
 })

@@ -26,6 +26,7 @@ test('a banner doesn’t move the content, and disappears when the member report
   await page.getByLabel('Why is this ad inappropriate?').fill('It is rude')
   await page.getByRole('button', { name: 'Report', exact: true }).click()
   await expect(ad).toHaveCount(0)
+  await expect.poll(() => game.requests('/contactus.cgi')).toHaveLength(1)
   const [report] = await game.requests('/contactus.cgi')
   expect(Object.fromEntries(report!.params)).toMatchObject({
     qormember: '900123',

@@ -1,4 +1,4 @@
-import { test as base, type Page } from '@playwright/test'
+import { test as base, type Page, type Request, type Response } from '@playwright/test'
 import { startService, type Running } from '../../local/service/server'
 
 interface Logged {
@@ -26,7 +26,7 @@ export class Game {
     if (!reply.ok) throw new Error(`${command}: ${await reply.text()}`)
   }
 
-  /** Moves the game service's clock forward. Use `page.clock` to do the same for the app. */
+  /** Moves the game service's clock forward. Use `AppClock` to do the same for the app. */
   async turn(minutes: number): Promise<void> {
     const { now } = (await (await fetch(`${this.service.control}/state`)).json()) as { now: string }
     const later = new Date(Date.parse(`${now.replace(' ', 'T')}Z`) + minutes * 60_000)
@@ -41,9 +41,42 @@ export class Game {
   }
 }
 
+/** The time that the app sees. It runs normally until a test moves it forward. */
+export class AppClock {
+  private readonly running = new Set<Request>()
+
+  constructor(private readonly page: Page) {
+    page.on('request', (request) => this.running.add(request))
+    page.on('requestfinished', (request) => this.running.delete(request))
+    page.on('requestfailed', (request) => this.running.delete(request))
+  }
+
+  /** Moves the clock forward by a number of ms, or by a time such as "01:05" (a minute and five seconds). */
+  async forward(time: number | string): Promise<void> {
+    await this.quiet()
+    await this.page.clock.fastForward(time)
+  }
+
+  /** Moves the clock forward, and returns the reply to a request that the app then sends. */
+  async replyAfter(time: number | string, address: RegExp): Promise<Response> {
+    await this.quiet()
+    const reply = this.page.waitForResponse(address)
+    await this.page.clock.fastForward(time)
+    return reply
+  }
+
+  /** Waits until the app has all replies. Otherwise its requests would time out when the clock moves. */
+  async quiet(): Promise<void> {
+    // A reply can lead to another request, so there must be none for a moment.
+    for (let checks = 0; checks < 4; checks = this.running.size ? 0 : checks + 1)
+      await this.page.waitForTimeout(50)
+  }
+}
+
 export const test = base.extend<
   {
     game: Game
+    clock: AppClock
     open: (address?: string, phone?: string) => Promise<void>
     signIn: (name: string) => Promise<void>
   },
@@ -65,6 +98,11 @@ export const test = base.extend<
     await use(game)
   },
 
+  clock: async ({ page }, use) => {
+    await page.clock.install()
+    await use(new AppClock(page))
+  },
+
   /** Opens the app at an address, in a browser or on a scripted phone. */
   open: async ({ page, game }, use) => {
     await use(async (address = '/', phone) => {
@@ -72,6 +110,7 @@ export const test = base.extend<
       const decided = JSON.stringify({ storage: { config: { 'notification.enabled': false } } })
       if (phone) await page.addInitScript((state) => (sessionStorage.phone ??= state), decided)
       await page.goto(`${game.url}/${phone ? `?phone=${phone}` : ''}#${address}`)
+      if (phone) await page.waitForFunction('window.phone')
     })
   },
 

@@ -37,8 +37,8 @@ test('a golfer’s page shows live points, and sends no requests after it was cl
   game,
   signIn,
   open,
+  clock,
 }) => {
-  await page.clock.install()
   await signIn('rowan')
   await open('/member/team/1501/boxscore')
   await shown(page).getByRole('link', { name: 'A. Marsh' }).tap()
@@ -46,9 +46,8 @@ test('a golfer’s page shows live points, and sends no requests after it was cl
   const week = page.getByRole('listitem').filter({ hasText: 'Week 12' })
   for (let turn = 0; turn < 3; turn++) {
     for (let hole = 0; hole < 3; hole++) await game.control('play', { step: 'hole' })
-    const answer = page.waitForResponse(/liveplayers/)
-    await page.clock.fastForward(16_000)
-    const { player } = (await (await answer).json()) as { player: { total: number }[] }
+    const answer = await clock.replyAfter(16_000, /liveplayers/)
+    const { player } = (await answer.json()) as { player: { total: number }[] }
     await expect(week).toContainText(player[0]!.total.toLocaleString('en-US'))
   }
 
@@ -59,16 +58,22 @@ test('a golfer’s page shows live points, and sends no requests after it was cl
   expect(await game.requests('liveplayers')).toHaveLength(asked)
 })
 
-test('an open golfer’s page shows the final points after the week', async ({ page, game, signIn, open }) => {
+test('an open golfer’s page shows the final points after the week', async ({
+  page,
+  game,
+  signIn,
+  open,
+  clock,
+}) => {
   // From Friday afternoon to five minutes before the week ends.
   const minutes = 57 * 60 + 50
   await game.turn(minutes)
-  await page.clock.install({ time: Date.now() + minutes * 60_000 })
+  await clock.forward(minutes * 60_000)
   await signIn('rowan')
   await open('/member/team/1501/scores/player/33010/news')
   await expect(shown(page).getByText(/^Current/)).toBeVisible()
   await game.turn(10)
-  await page.clock.fastForward('10:00')
+  await clock.forward('10:00')
   await expect(shown(page).getByText('Next', { exact: true })).toBeVisible()
 })
 
@@ -77,16 +82,16 @@ test('an open golfer’s page has the new week soon after scoring begins', async
   game,
   signIn,
   open,
+  clock,
 }) => {
   await game.control('scene', { scene: 'closing' })
-  await page.clock.install()
   await signIn('rowan')
   await open('/member/team/1501/scores/player/33010/news')
   await page.getByRole('link', { name: 'Schedule' }).tap()
   await expect(shown(page).getByText('Week 12')).toBeVisible()
   await game.turn(21)
-  await page.clock.fastForward('20:01')
-  await page.clock.fastForward('01:02')
+  await clock.forward('20:01')
+  await clock.forward('01:02')
   await expect(shown(page).getByText('Week 13')).toBeVisible()
 })
 

@@ -37,11 +37,12 @@ test('the teams stay visible offline, and are updated once the phone is online',
   open,
   signIn,
   game,
+  clock,
 }) => {
-  await page.clock.install()
   await signIn('rowan')
   await open('/member/team/1501/roster', 'google')
   await expect(shown(page).getByText('Fairway Foxes')).toBeVisible()
+  await clock.quiet()
   await phone(page, (phone) => phone.online(false))
   await game.control('team', { id: '1501', set: { name: 'Fairway Wolves' } })
   await page.evaluate(() => (location.hash = '#/member/teams'))
@@ -49,7 +50,7 @@ test('the teams stay visible offline, and are updated once the phone is online',
   await expect(shown(page).getByText('Showing cached data.')).toBeVisible()
   await expect(shown(page).getByText('Fairway Foxes')).toBeVisible()
 
-  await page.clock.fastForward('01:00')
+  await clock.forward('01:00')
   await phone(page, (phone) => phone.online(true))
   await expect(shown(page).getByText('Fairway Wolves')).toBeVisible()
   await expect(shown(page).getByText('Showing cached data.')).toBeHidden()
@@ -59,24 +60,22 @@ test('an open My Teams screen shows playoff points once the first ones arrive', 
   page,
   game,
   signIn,
+  clock,
 }) => {
   await game.control('scene', { scene: 'playoff-trading' })
-  await page.clock.install()
   await signIn('rowan')
   const team = shown(page).getByRole('link', { name: /Fairway Foxes/ })
   await expect(team).toContainText(/\d,\d{3} pts/)
   // Go to Thursday, 4:55. The first playoff round begins at 5:00, shortly after the app has loaded the member's
   // points.
   await game.turn(38 * 60 + 50)
-  const loaded = page.waitForResponse(/myaccount/)
-  await page.clock.fastForward('38:50:00')
-  await loaded
+  await clock.replyAfter('38:50:00', /myaccount/)
   await expect(team).toContainText(/\d,\d{3} pts/)
   await game.turn(10)
-  await page.clock.fastForward('10:05')
+  await clock.forward('10:05')
   // The app notices the start in the first minute, and loads the points in the second.
-  await page.clock.fastForward('01:05')
-  await page.clock.fastForward('01:05')
+  await clock.forward('01:05')
+  await clock.forward('01:05')
   await expect(team).toContainText('Foxes0 playoffs')
 })
 

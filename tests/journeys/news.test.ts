@@ -47,8 +47,8 @@ test('new articles appear at the top without moving the one that is being read, 
   page,
   signIn,
   game,
+  clock,
 }) => {
-  await page.clock.install()
   await signIn('rowan')
   await page.evaluate(() => (location.hash = '#/member/news/players'))
   await expect(rows(page)).toHaveCount(20)
@@ -60,7 +60,7 @@ test('new articles appear at the top without moving the one that is being read, 
   for (const headline of ['First', 'Second']) {
     await game.control('publish', { kind: 'golfer-news', golfer: '33010', headline })
   }
-  await page.clock.fastForward('11:00')
+  await clock.forward('11:00')
   await expect(rows(page).first()).toContainText('Second')
   expect((await rows(page).filter({ hasText: text }).boundingBox())!.y).toBeCloseTo(place, 0)
   await shown(page).getByRole('button', { name: 'Menu' }).tap()

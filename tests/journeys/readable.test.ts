@@ -54,14 +54,14 @@ test('every screen has room for text of twice the size, and axe-core finds no pr
   await page.addStyleTag({ content: 'html { font-size: 200% }' })
   for (const screen of screens) {
     await open(screen)
-    await expect(shown(page).locator('[aria-busy=true]')).toHaveCount(0)
-    expect(await overflowing(page), screen).toEqual([])
     const heading = shown(page).getByRole('heading', { level: 1 })
     await expect(heading).toHaveCount(1)
     // The former screen's heading may still be there for a moment, so read both again until they fit.
     await expect
       .poll(async () => (await page.title()) === `${await heading.innerText()} – QOR Golf`)
       .toBe(true)
+    await expect(shown(page).locator('[aria-busy=true]')).toHaveCount(0)
+    expect(await overflowing(page), screen).toEqual([])
     await expect(page.getByRole('main')).toHaveCount(1)
     expect(await faults(page), screen).toEqual([])
   }

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, shown, test } from './app'
+import { expect, shown, test, type AppClock } from './app'
 
 const scores = '/member/team/1501/boxscore'
 const matchup = (page: Page) => shown(page).getByRole('region', { name: 'Matchup' })
@@ -16,14 +16,11 @@ interface Feed {
  * Moves the app's clock forward by `seconds`, and returns the live feed that the app then loads. After failures, the
  * app waits longer than 30 seconds.
  */
-async function nextFeed(page: Page, seconds = 30): Promise<Feed> {
-  const answer = page.waitForResponse(/livestats/)
-  await page.clock.fastForward((seconds + 1) * 1000)
-  return (await answer).json()
+async function nextFeed(clock: AppClock, seconds = 30): Promise<Feed> {
+  return (await clock.replyAfter((seconds + 1) * 1000, /livestats/)).json()
 }
 
-test('points and the order of matchups change during play', async ({ page, game, signIn, open }) => {
-  await page.clock.install()
+test('points and the order of matchups change during play', async ({ page, game, signIn, open, clock }) => {
   await signIn('rowan')
   await open(scores)
   await expect(matchup(page).getByText('Ansgrave & District Open')).toBeVisible()
@@ -35,7 +32,7 @@ test('points and the order of matchups change during play', async ({ page, game,
   const orders = new Set<string>()
   for (let turn = 0; turn < 4; turn++) {
     for (let hole = 0; hole < 3; hole++) await game.control('play', { step: 'hole' })
-    const { scoreboard } = await nextFeed(page)
+    const { scoreboard } = await nextFeed(clock)
     const total = (id: string) =>
       scoreboard.find(({ teamid }) => teamid === id)!.total.toLocaleString('en-US')
     await expect(matchup(page)).toContainText(`Fairway Foxes ${total('1501')}`)
@@ -64,8 +61,8 @@ test('the content doesn’t move while scores load, during a refresh, or when th
   game,
   signIn,
   open,
+  clock,
 }) => {
-  await page.clock.install()
   await signIn('rowan')
   await page.evaluate(() => {
     const scope = window as unknown as { shift: number }
@@ -92,7 +89,7 @@ test('the content doesn’t move while scores load, during a refresh, or when th
   await answer
 
   await game.control('play', { step: 'round' })
-  await nextFeed(page)
+  await nextFeed(clock)
   await expect(matchup(page)).toContainText('End of Round 2')
   await expect(golfers).not.toContainText('Running')
   expect(await page.evaluate(() => (window as unknown as { shift: number }).shift)).toBeLessThan(0.02)
@@ -192,7 +189,8 @@ test('a refresh without a connection says so, and shows no points as live', asyn
 }) => {
   await signIn('rowan')
   await open(scores, 'google')
-  await expect(matchup(page)).toContainText('in progress')
+  // The tournament appears with the first live feed.
+  await expect(matchup(page)).toContainText('in progressAnsgrave & District Open')
   await page.evaluate('phone.online(false)')
   await expect(matchup(page)).toContainText('not live')
   await shown(page).getByRole('button', { name: 'Refresh' }).press('Enter')
@@ -203,8 +201,13 @@ test('a refresh without a connection says so, and shows no points as live', asyn
   await expect(matchup(page)).toContainText('in progress')
 })
 
-test('points are no longer shown as live when the feed fails', async ({ page, game, signIn, open }) => {
-  await page.clock.install()
+test('points are no longer shown as live when the feed fails', async ({
+  page,
+  game,
+  signIn,
+  open,
+  clock,
+}) => {
   await signIn('rowan')
   await open(scores)
   const golfers = shown(page).getByRole('region', { name: 'Fairway Foxes' })
@@ -212,18 +215,18 @@ test('points are no longer shown as live when the feed fails', async ({ page, ga
   await expect(golfers).toContainText('Running')
 
   await game.control('fault', { path: '/javascript/livestats.cgi', kind: 'status', value: 500, times: 3 })
-  for (const wait of [30, 60, 120]) await nextFeed(page, wait)
+  for (const wait of [30, 60, 120]) await nextFeed(clock, wait)
   await expect(matchup(page)).toContainText('not live')
   await expect(golfers).not.toContainText('Running')
   expect(await names(page)).toEqual(['Fairway Foxes', 'Bogey Bunch'])
-  await nextFeed(page, 240)
+  await nextFeed(clock, 240)
   await expect(golfers).toContainText('Running')
   await expect(matchup(page)).toContainText('in progress')
 
   // When nobody plays, the server replies "no live stats". This isn't an error, so the matchup stays "in progress".
   const nothing = { kind: 'error', value: 'Sorry, no live stats.', times: 1 }
   await game.control('fault', { path: '/javascript/livestats.cgi', ...nothing })
-  await nextFeed(page)
+  await nextFeed(clock)
   await expect(golfers).not.toContainText('Running')
   await expect(matchup(page)).toContainText('in progress')
 })
@@ -237,21 +240,19 @@ for (const [screen, address, report] of [
     game,
     signIn,
     open,
+    clock,
   }) => {
     await game.control('scene', { scene: 'closing' })
-    await page.clock.install()
     await signIn('rowan')
     await open(address)
     await expect(shown(page).getByText(/^Week 12/)).toBeVisible()
     await expect(shown(page).getByText('Bogey Bunch').first()).toBeVisible()
 
     await game.control('fault', { path: report, kind: 'error', value: 'Not available.', times: 1 })
-    const refusal = page.waitForResponse((reply) => reply.url().includes(report))
     await game.turn(21)
-    await page.clock.fastForward('21:00')
-    await refusal
+    await clock.replyAfter('21:00', new RegExp(report))
     await expect(shown(page).getByText('Bogey Bunch').first()).toBeVisible()
-    await page.clock.fastForward('01:05')
+    await clock.forward('01:05')
     await expect(shown(page).getByText(/^Week 13/)).toBeVisible()
   })
 }
@@ -261,8 +262,8 @@ test('a tournament lists its golfers, and a tap on points shows how they add up'
   game,
   signIn,
   open,
+  clock,
 }) => {
-  await page.clock.install()
   await signIn('rowan')
   await open(scores)
   await matchup(page).getByText('Ansgrave & District Open').tap()
@@ -272,9 +273,8 @@ test('a tournament lists its golfers, and a tap on points shows how they add up'
 
   // Let golfers play, so that their points change.
   for (let hole = 0; hole < 9; hole++) await game.control('play', { step: 'hole' })
-  const answer = page.waitForResponse(/livestats.*event=/)
-  await page.clock.fastForward(16_000)
-  const { player } = (await (await answer).json()) as {
+  const answer = await clock.replyAfter(16_000, /livestats.*event=/)
+  const { player } = (await answer.json()) as {
     player: { NAME: string; RPPLAYERID: string; total: number }[]
   }
   const marsh = player.find(({ NAME }) => NAME === 'Marsh, Alden')!
@@ -295,14 +295,14 @@ test('the result of a tournament appears if the phone was asleep when it ended',
   game,
   signIn,
   open,
+  clock,
 }) => {
-  await page.clock.install()
   await signIn('rowan')
   await open('/member/team/1501/scores/event/12/7012')
   const marsh = shown(page).getByRole('link', { name: 'Alden Marsh' }).first()
   await expect(marsh).toContainText('-9 thru 13')
 
   await game.turn(58 * 60)
-  await page.clock.fastForward('58:00:00')
+  await clock.forward('58:00:00')
   await expect(marsh).toContainText('1: -25')
 })

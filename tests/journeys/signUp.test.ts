@@ -155,14 +155,14 @@ test('a member who is too late to pick golfers for this week is told before they
   page,
   game,
   signIn,
+  clock,
 }) => {
-  await page.clock.install()
   await game.control('scene', { scene: 'closing' })
   await signIn('rowan')
   await shown(page).getByText('Add Team').tap()
   await pick(page, golfers[0]!)
   await game.turn(21)
-  await page.clock.fastForward('21:00')
+  await clock.forward('21:00')
   await expect(page).toHaveURL(/#\/member\/reg\/newteam\/form$/)
   await expect(shown(page).getByText('Lineup selection has ended.')).toBeVisible()
 })

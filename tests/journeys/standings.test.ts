@@ -42,16 +42,20 @@ test('scrolling up in the best 100 teams does not pull to refresh', async ({ pag
   expect(await list.evaluate(({ scrollTop }) => scrollTop)).toBeLessThan(before)
 })
 
-test('the list of the best 100 teams is reordered during play', async ({ page, game, signIn, open }) => {
-  await page.clock.install()
+test('the list of the best 100 teams is reordered during play', async ({
+  page,
+  game,
+  signIn,
+  open,
+  clock,
+}) => {
   await signIn('rowan')
   await open(`${team}/standings/12`)
   await expect(own(page)).toBeInViewport()
 
   for (let hole = 0; hole < 9; hole++) await game.control('play', { step: 'hole' })
-  const answer = page.waitForResponse(/livestandings/)
-  await page.clock.fastForward('02:01')
-  const { standings, own: told } = await (await answer).json()
+  const answer = await clock.replyAfter('02:01', /livestandings/)
+  const { standings, own: told } = await answer.json()
   await expect(own(page)).toHaveText(
     new RegExp(`^${told.weekrank}\\D.*${told.weektotal.toLocaleString('en-US')}`),
   )
