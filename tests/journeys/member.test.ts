@@ -71,11 +71,10 @@ test('an open My Teams screen shows playoff points once the first ones arrive', 
   await game.turn(38 * 60 + 50)
   await clock.replyAfter('38:50:00', /myaccount/)
   await expect(team).toContainText(/\d,\d{3} pts/)
-  await game.turn(10)
-  await clock.forward('10:05')
-  // The app notices the start in the first minute, and loads the points in the second.
-  await clock.forward('01:05')
-  await clock.forward('01:05')
+  await game.turn(7)
+  await clock.forward('02:40')
+  // Short steps: after a long one the app loads everything anew, as after a sleep.
+  for (let step = 0; step < 12; step++) await clock.forward('00:20')
   await expect(team).toContainText('Foxes0 playoffs')
 })
 

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { useRouter } from 'vue-router'
-import { DAY } from '@/app/clock/calendar'
+import { DAY, MINUTE } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
 import { listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -87,12 +87,12 @@ export function createMemberFrame() {
   }
 
   /**
-   * When a period begins or ends, points and records change, too. Ask for them in a minute, so that the server has
+   * When a period begins or ends, points and records change, too. Ask for them a minute later, when the server has
    * them.
    */
   function calendarChanged(): void {
     refresh()
-    newsCheck.nextNewsCheck(true)
+    newsCheck.planNewsCheck(MINUTE)
   }
   onScopeDispose(() => clearTimeout(timer))
 

@@ -89,6 +89,7 @@ export function useNewsCheck({ location, checkTeams, leave }: Frame) {
     unread,
     startNewsCheck: check.run,
     nextNewsCheck: check.next,
+    planNewsCheck: check.plan,
     stopNewsCheck: check.stop,
     resumeNewsCheck: check.resume,
     isNewsCheckPlanned: () => check.waiting.value !== undefined,
