@@ -1,8 +1,23 @@
-import { createApp, defineComponent, h, provide } from 'vue'
+import { createApp, defineComponent, h, nextTick, provide, type Component } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { placeKey } from '@/app/usePlace'
 import { createMemberFrame } from '@/components/member/createMemberFrame'
 import { memberKey } from '@/components/member/useMember'
+
+/** Shows `content` at this address, inside the frame of the signed-in member. */
+async function openAsMember(address: string, params: Record<string, string>, content: Component) {
+  const routes = [{ path: '/:rest(.*)*', component: { render: () => null } }]
+  const router = createRouter({ history: createMemoryHistory(), routes })
+  await router.push(address)
+  const Member = defineComponent(() => {
+    provide(memberKey, createMemberFrame())
+    provide(placeKey, { state: '', address, template: '', params, query: {} })
+    return () => h(content)
+  })
+  const root = document.createElement('div')
+  createApp(Member).use(router).mount(root)
+  return { root, router }
+}
 
 /**
  * Opens a signed-in member's screen without its page. Returns the router and all that the screen's setup returns.
@@ -14,9 +29,6 @@ export async function openScreen<Screen>(
   params: Record<string, string> = {},
   frame: () => unknown = () => {},
 ) {
-  const routes = [{ path: '/:rest(.*)*', component: { render: () => null } }]
-  const router = createRouter({ history: createMemoryHistory(), routes })
-  await router.push(address)
   let screen!: Screen
   const Page = defineComponent(() => {
     screen = setup()
@@ -26,11 +38,45 @@ export async function openScreen<Screen>(
     frame()
     return () => h(Page)
   })
-  const Member = defineComponent(() => {
-    provide(memberKey, createMemberFrame())
-    provide(placeKey, { state: '', address, template: '', params, query: {} })
-    return () => h(Frame)
-  })
-  createApp(Member).use(router).mount(document.createElement('div'))
+  const { router } = await openAsMember(address, params, Frame)
   return { screen, router }
+}
+
+/** Opens a signed-in member's screen with its page, so that a test can read the page and tap on it. */
+export async function openPage(address: string, page: Component, params: Record<string, string> = {}) {
+  const { root, router } = await openAsMember(address, params, page)
+
+  /** Returns the button, link or row whose text or label begins with `name`. */
+  const find = (name: string) =>
+    [...root.querySelectorAll<HTMLButtonElement>('a, button, ion-button')].find((one) =>
+      (one.getAttribute('aria-label') ?? textOf(one)).startsWith(name),
+    )
+
+  /** Types into the first field of the page, and sends its form. */
+  async function enter(text: string): Promise<void> {
+    const field = root.querySelector('input')!
+    field.value = text
+    field.dispatchEvent(new Event('input'))
+    await nextTick()
+    field.form!.dispatchEvent(new Event('submit'))
+    await nextTick()
+  }
+
+  return {
+    router,
+    find,
+    enter,
+    read: () => textOf(root),
+    async tap(name: string): Promise<void> {
+      find(name)!.click()
+      await nextTick()
+    },
+  }
+}
+
+/** Returns all texts of an element in one line. Texts of different elements have a space between them. */
+function textOf(node: Node): string {
+  if (node.nodeType === Node.COMMENT_NODE) return ''
+  const text = node.childNodes.length ? [...node.childNodes].map(textOf).join(' ') : node.textContent!
+  return text.replace(/\s+/g, ' ').trim()
 }

@@ -2,11 +2,13 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
+import { cardQuestion, type CardFields } from '@/components/payment/cards/askForCard'
 import { bucksPacks } from '@/components/payment/offers/offersFor'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { installPhone, type PhoneKind } from '../../../../local/phone'
-import { openScreen } from '../../../../tests/openScreen'
+import { openPage, openScreen } from '../../../../tests/openScreen'
 import { playAs } from '../../../../tests/playAs'
+import PurchaseTrades from './index.vue'
 import { PurchaseTradeCtrl } from './PurchaseTradeCtrl'
 
 vi.mock('@/components/layout/popup')
@@ -60,4 +62,39 @@ it('asks before a single tap spends Fantasy Bucks', async () => {
   vi.mocked(ask).mockResolvedValue('ok')
   await screen.choose(bucksPacks[0]!)
   expect(member()).toMatchObject({ trades: 12, fantasybucks: 0 })
+})
+
+it('shows what trades cost, and charges a card exactly that', async () => {
+  const { world } = await playAs('exact', '1518', 'trading')
+  await vi.waitUntil(() => useSettingsService().started)
+  await usePaymentService().init()
+  const { router, read, find, tap, enter } = await openPage('/member/purchase', PurchaseTrades)
+  await vi.waitUntil(() => find('10 trades'))
+  const packs = '10 trades for $25 20 trades for $40 50 trades for $90 100 trades for $175'
+  const forBucks =
+    'Or, use your Fantasy Buck$ Available: 3,200 FB$ ' +
+    '10 trades for 3,200 FB$ 20 trades for 6,000 FB$ (Not enough Fantasy Bucks)'
+  const title = 'Purchase additional trades?'
+  const untouched = `${title} ${packs} Individual trades at $3 ea. ${forBucks} Buy Trades`
+  expect(read()).toContain(untouched)
+  expect([find('Buy Trades')!.disabled, find('20 trades for 6,000')!.disabled]).toEqual([true, true])
+
+  await tap('Individual trades')
+  await enter('101')
+  expect(read()).toContain('A number from 1 to 100')
+  await enter('5')
+  await vi.waitUntil(() => !find('Buy Trades')!.disabled)
+  expect(read()).toContain(`${packs} 5 trades for $15 ${forBucks} Total: $15 Buy Trades`)
+
+  await tap('Buy Trades')
+  await vi.waitUntil(() => cardQuestion.value)
+  expect(cardQuestion.value).toMatchObject({
+    button: 'Purchase Trades',
+    question: 'Are you sure you want to purchase 5 trades with your credit card?',
+  })
+  const card = { creditcardnumber: '4111111111111111', creditcardexp: '0539', creditcardverif: '111' }
+  cardQuestion.value!.answer(card as CardFields)
+  await vi.waitUntil(() => router.currentRoute.value.path.startsWith('/member/purchase/confirm/'))
+  expect([world.sales.at(-1)!.total, member().trades]).toEqual(['15.00', 7])
+  expect(read()).toContain(untouched)
 })
