@@ -46,11 +46,12 @@ export async function openScreen<Screen>(
 export async function openPage(address: string, page: Component, params: Record<string, string> = {}) {
   const { root, router } = await openAsMember(address, params, page)
 
-  /** Returns the button, link or row whose text or label begins with `name`. */
-  const find = (name: string) =>
-    [...root.querySelectorAll<HTMLButtonElement>('a, button, ion-button')].find((one) =>
-      (one.getAttribute('aria-label') ?? textOf(one)).startsWith(name),
-    )
+  /** Returns the button, link or row with this text or label. If there is none, returns one that begins with it. */
+  function find(name: string): HTMLButtonElement | undefined {
+    const targets = [...root.querySelectorAll<HTMLButtonElement>('a, button, ion-button')]
+    const nameOf = (target: Element) => target.getAttribute('aria-label') ?? textOf(target)
+    return targets.find((one) => nameOf(one) === name) ?? targets.find((one) => nameOf(one).startsWith(name))
+  }
 
   /** Types into the first field of the page, and sends its form. */
   async function enter(text: string): Promise<void> {

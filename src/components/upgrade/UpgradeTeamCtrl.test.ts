@@ -6,8 +6,9 @@ import { useLoginService } from '@/components/login/LoginService'
 import { cardQuestion } from '@/components/payment/cards/askForCard'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { installPhone, type PhoneKind } from '../../../local/phone'
-import { openScreen } from '../../../tests/openScreen'
+import { openPage, openScreen } from '../../../tests/openScreen'
 import { playAs } from '../../../tests/playAs'
+import UpgradeTeam from './index.vue'
 import { UpgradeTeamCtrl } from './UpgradeTeamCtrl'
 
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
@@ -22,16 +23,25 @@ beforeEach(() => {
 })
 afterEach(() => usePaymentService().getStore()?.rest())
 
-/** Opens the screen "Upgrade" for this team, on a phone with a store or in a browser. */
-async function open(user: string, teamId: string, kind: PhoneKind | 'browser', store = {}) {
+async function start(
+  user: string,
+  teamId: string,
+  kind: PhoneKind | 'browser',
+  store = {},
+  scene = 'trading',
+) {
   phone = kind === 'browser' ? undefined : installPhone(kind, { store })
-  game = await playAs(user, teamId, 'trading')
+  game = await playAs(user, teamId, scene)
   await vi.waitUntil(() => useSettingsService().started)
   await usePaymentService().init()
   listen('flash:message', (messages) => {
     notices = messages.map((one) => String((one as { text: unknown }).text))
   })
+}
 
+/** Opens the screen "Upgrade" for this team, on a phone with a store or in a browser. */
+async function open(user: string, teamId: string, kind: PhoneKind | 'browser', store = {}) {
+  await start(user, teamId, kind, store)
   const { screen, router } = await openScreen(`/member/upgrade/${teamId}`, UpgradeTeamCtrl, { teamId })
   await vi.waitUntil(() => screen.status.value === 'ready')
   return { ...screen, router }
@@ -165,4 +175,74 @@ it('a promo code that has expired is removed, so that the next try is an order a
   await vi.waitFor(() => expect(offer.totals.price).toBe(20))
   await pay(screen)
   expect(game.world.sales.at(-1)).toMatchObject({ total: '20.00', teamid: '1602' })
+})
+
+const certificates = (count: string, value: number) =>
+  `Live Statistics, ${count} Full-Team Trade Certificates (a $${value} value!), ` +
+  'Premium Internet Reports and Big League Cash Prizes .'
+const packages = 'What services would you like for your team?'
+const addons = 'Get an edge over the competition! Benchsafe℠ –'
+const trades =
+  'Would you like to add trades now? Add Trades You may add trades now or at any time during the season.'
+const rules = 'No purchase necessary. See rules for details.'
+const elsewhere = /Upgrade your team online at .+ or call us toll free at/
+
+it.each([
+  [
+    'a Starter team',
+    ['basic', '1602', 'browser'],
+    `${packages} Upgrade to Live Stats for $20 ${certificates('Two', 36)} Got a promo code? ${trades} ${rules} Cancel Upgrade`,
+  ],
+  [
+    'a Starter team whose member has a season pass',
+    ['pass', '1515', 'browser'],
+    `${packages} Use my "Season Pass" subscription ${certificates('Two Four', 72)} Upgrade to Live Stats for $20`,
+  ],
+  [
+    'a Complete team',
+    ['premium', '1513', 'browser'],
+    `${addons} $10 (What is Benchsafe?) ${trades} Cancel Save`,
+  ],
+  ['a team with Benchsafe', ['three', '1509', 'browser'], `Refresh ${trades} Cancel Save`],
+  [
+    'a team with free trades',
+    ['premium', '1603', 'iphone'],
+    `Refresh ${addons} $9.99 (What is Benchsafe?) Cancel Save`,
+  ],
+  ['a team in a state without sales', ['blocked', '1527', 'browser'], elsewhere],
+  ['a team after the season', ['rich', '1519', 'browser', {}, 'off-season'], elsewhere],
+] as const)('%s sees exactly what it can buy', async (_, [user, teamId, kind, store, scene], text) => {
+  await start(user, teamId, kind, store, scene)
+  const { read } = await openPage(`/member/upgrade/${teamId}`, UpgradeTeam, { teamId })
+  await vi.waitFor(() => expect(read()).toMatch(text))
+})
+
+it('a member pays the price of their promo code, even if the first card is declined', async () => {
+  await start('basic', '1602', 'browser')
+  const page = await openPage('/member/upgrade/1602', UpgradeTeam, { teamId: '1602' })
+  await vi.waitUntil(() => page.find('Got a promo code?'))
+  expect(page.find('Upgrade')!.disabled).toBe(true)
+  await page.tap('Got a promo code?')
+  await vi.waitUntil(() => page.read().includes('Enter Promo'))
+  await page.enter('nothing')
+  await vi.waitUntil(() => page.read().includes('Not valid'))
+  await page.enter('up10')
+  await vi.waitUntil(() => page.read().includes('Total: $10'))
+  expect(page.read()).toContain('Upgrade to Live Stats for $20 $10 Live Statistics')
+
+  for (const creditcardverif of ['222', '111']) {
+    await page.tap('Purchase')
+    await vi.waitUntil(() => cardQuestion.value)
+    expect(cardQuestion.value).toMatchObject({
+      button: 'Upgrade Team',
+      question: 'Are you sure you want to upgrade this team with your credit card?',
+    })
+    cardQuestion.value!.answer({ ...card, creditcardverif } as never)
+    // After a refusal, the app checks the code again.
+    await vi.waitUntil(() => page.find('Purchase') || page.find('Save'))
+    await new Promise(setImmediate)
+  }
+  const { currentRoute } = page.router
+  await vi.waitUntil(() => currentRoute.value.path.startsWith('/member/team/1602/roster/confirm/'))
+  expect(game.world.sales.at(-1)).toMatchObject({ total: '10.00', promo: 'UP10', teamid: '1602' })
 })
