@@ -4,6 +4,7 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { installPhone } from '../../../local/phone'
+import { lineupOf, setLineup } from '../../../local/service/world/lineups'
 import { openScreen } from '../../../tests/openScreen'
 import { playAs } from '../../../tests/playAs'
 import { RosterCtrl } from './RosterCtrl'
@@ -15,13 +16,13 @@ vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
 /** Opens the lineup of a team on a phone whose store sells Benchsafe. */
 async function open(user: string, teamId: string, scene: string, prepare = async () => {}) {
   installPhone('google')
-  await playAs(user, teamId, scene)
+  const game = await playAs(user, teamId, scene)
   await vi.waitUntil(() => useSettingsService().started)
   await usePaymentService().init()
   await prepare()
   const { screen } = await openScreen(`/member/team/${teamId}/roster`, RosterCtrl, { teamId }, TeamCtrl)
   await vi.waitUntil(() => screen.status.value === 'ready')
-  return screen
+  return { ...screen, game }
 }
 
 it.each([
@@ -53,4 +54,39 @@ it('stops offering trades on an open lineup when trading closes', async () => {
   delete useGameService().getDetails().trading
   broadcast('event:game')
   expect([canTrade.value, period.value]).toEqual([false, undefined])
+})
+
+it.each([
+  ['trading', 'Week 13', '/roster/players/B1/33010/news'],
+  ['playoff-trading', 'Round 1', '/roster/players/B1/33010/news'],
+  ['live', undefined, '/roster/player/33010/news'],
+])('names the period and opens the right page of a golfer: %s', async (scene, name, page) => {
+  const { rows, period } = await open('rowan', '1501', scene)
+  expect(period.value).toBe(name)
+  expect(rows.value[0]!.page).toContain(page)
+})
+
+it('shows trades that were made on another device after a refresh, and highlights them for a moment', async () => {
+  const { rows, doRefresh, game } = await open('rowan', '1501', 'trading')
+  const names = () => rows.value.map(({ slot }) => slot.player!.name)
+  const changed = () => rows.value.filter(({ slot }) => slot.changed).map(({ slot }) => slot.id)
+  const [, ...others] = names()
+  setLineup(game.world, '1501', 13, ['33057', ...lineupOf(game.world, '1501', 13).slice(1)])
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await doRefresh()
+  expect([names(), changed()]).toEqual([['Padgrove, Enzo', ...others], ['B1']])
+  vi.advanceTimersByTime(5000)
+  expect(changed()).toEqual([])
+  vi.useRealTimers()
+})
+
+it('locks golfers on an open lineup soon after they have started to play', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  const { rows, game } = await open('rowan', '1501', 'flex')
+  const locked = () => rows.value.filter(({ slot }) => slot.locked).map(({ slot }) => slot.id)
+  expect(locked()).toEqual(['B1', 'B3', 'B4', 'B5', 'B6'])
+  game.replies['liveplayers.cgi'] = { player: [{ RPPLAYERID: 33017, total: 0 }] }
+  await vi.advanceTimersByTimeAsync(5 * 60_000 + 1000)
+  await vi.waitFor(() => expect(locked()).toEqual(['B2']))
+  vi.useRealTimers()
 })

@@ -9,6 +9,7 @@ import { useLoginService } from '@/components/login/LoginService'
 import type { TradeTeam } from '@/components/team/trade/TradeService'
 import { useTradeService } from '@/components/team/trade/TradeService'
 import { teamKey, type TeamFrame } from '@/components/team/useTeam'
+import { installPhone } from '../../../../local/phone'
 import { playAs } from '../../../../tests/playAs'
 import { useLineupNotices } from './useLineupNotices'
 
@@ -19,7 +20,7 @@ const BENCHSAFE = 'Protect your lineup with Benchsafe℠'
 
 /** Sets up a team's lineup screen in this scene. `said()` returns the texts of its notices. */
 async function showLineup(scene: string) {
-  const { replies } = await playAs('rowan', '1501', scene)
+  const { replies, sent } = await playAs('rowan', '1501', scene)
   const shown = ref<FlashMessage[]>([])
   listen('flash:message', (messages) => (shown.value = messages as FlashMessage[]))
   const lineup = (await useTradeService().getRoster()) as TradeTeam
@@ -51,7 +52,7 @@ async function showLineup(scene: string) {
   )
   app.mount(document.createElement('div'))
   const said = () => shown.value.map(({ text }) => String(text).replace(/<[^>]*>/g, '')).join()
-  return { lineup, replies, said, ...notices }
+  return { lineup, replies, sent, said, ...notices }
 }
 
 const situations = {
@@ -125,5 +126,22 @@ it('shows for four hours that roster selection has ended', async () => {
   expect(said()).toMatch(/^Roster selection ended/)
   vi.advanceTimersByTime(HOUR)
   expect(said()).toBe('')
+  vi.useRealTimers()
+})
+
+it.each([
+  ['live', ['Scoring in progress.']],
+  ['between-rounds', []],
+])('says once that scoring is in progress, if golfers are on the course: %s', async (scene, toasts) => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  const phone = installPhone('google')
+  const { showNotices, sent } = await showLineup(scene)
+  const isAsked = () => sent.some(({ path }) => path.includes('live'))
+  for (let turn = 0; turn < 2; turn++) {
+    await showNotices()
+    await vi.waitUntil(isAsked)
+    await vi.advanceTimersByTimeAsync(3000)
+  }
+  expect(phone.shown.toasts.map(({ text }) => text)).toEqual(toasts)
   vi.useRealTimers()
 })

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { listen } from '@/app/events'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { usePlayerService } from '@/components/player/PlayerService'
@@ -66,4 +67,44 @@ it('tells a member who is too late that trading is closed', async () => {
   const { screen } = await pick('rowan', '1501', 1, 'live')
   await vi.waitFor(() => expect(notices.mock.lastCall![0]).toMatchObject([{ text: 'Trading is closed.' }]))
   expect(screen.canGoOn.value).toBe(false)
+})
+
+it('allows a lineup that costs exactly $100, and says by how much a dearer one is over the cap', async () => {
+  const notices = vi.fn()
+  listen('flash:message', notices)
+  const { trades, screen, saved } = await pick('rowan', '1501', 1)
+  for (const { player } of trades.team.roster) player!.salary = 16
+  trades.trade('B1', { id: 1, name: 'Marsh, Alden', salary: 20 })
+  expect([screen.total.value, screen.canGoOn.value]).toEqual(['$100.0', true])
+  trades.trade('B1', { id: 1, name: 'Marsh, Alden', salary: 20.1 })
+  expect([screen.total.value, screen.canGoOn.value]).toEqual(['$100.1', false])
+  await nextTick()
+  expect(notices.mock.lastCall![0]).toMatchObject([{ text: 'Over the $100 salary cap ($0.1).' }])
+  await screen.choosePayment()
+  expect(saved()).toBe(0)
+  trades.trade('B1', { id: 1, name: 'Marsh, Alden', salary: 12 })
+  await nextTick()
+  expect(notices.mock.lastCall![0]).toEqual([])
+})
+
+it.each([
+  [1, 'saves the trades at once if enough are prepaid', 0, /roster\/confirm\/\d/],
+  [0, 'shows how many are missing', 0, /trades\/1530\/payment$/],
+])('for a store’s reviewer with %d prepaid trades: %s', async (prepaid, _, left, expected) => {
+  const { game, screen, path } = await pick('reviewer', '1530', 1)
+  const member = useLoginService().getMember()!
+  member.trades = game.world.members.get(Number(member.id))!.trades = prepaid
+  await screen.choosePayment()
+  await vi.waitFor(() => expect(path()).toMatch(expected))
+  expect(useLoginService().getMember()!.trades).toBe(left)
+})
+
+it('keeps the trades of an Unlimited team pending while the phone is offline', async () => {
+  const notices = vi.fn()
+  const { trades, screen, path } = await pick('premium', '1603', 1)
+  listen('flash:message', notices)
+  useSettingsService().setOnline(false)
+  await screen.choosePayment()
+  expect(notices.mock.lastCall![0]).toMatchObject([{ text: 'Not connected.' }])
+  expect([path(), trades.countTrades()]).toEqual(['/member/trades/1603', 1])
 })

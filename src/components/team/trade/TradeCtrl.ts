@@ -77,7 +77,7 @@ export function TradeCtrl() {
   })
   watch(
     () => problems.value.join('\n'),
-    (text) => visible && (text ? $flash.error(problems.value) : $flash()),
+    (text) => visible && (text ? $flash.error(problems.value) : $flash.clear()),
   )
 
   const loop = useLiveLoop({

@@ -1,7 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { listen } from '@/app/events'
+import { broadcast, listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
+import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
@@ -124,4 +125,41 @@ it('suggests a certificate for more trades than are prepaid, and cancels only th
   expect(choiceOf(screen)).toBe('tradecert')
   screen.cancelTrade(screen.pending.value[0]!)
   expect(screen.pending.value.map(({ id }) => id)).toEqual(['B2', 'B3', 'B4'])
+})
+
+it('buys as many single trades as the member has asked for', async () => {
+  const screen = await open('google', ['B1', 'B2', 'B3', 'B4'])
+  screen.openPurchase()
+  const { price } = screen.offers.value!.single!
+  screen.choosePurchase(screen.offers.value!.single!, 4)
+  expect(screen.purchaseTitle.value).toBe(`4 trades for $${(4 * price).toFixed(2)}`)
+  expect([screen.totals.value.price, screen.isPurchaseOpen.value]).toEqual([4 * price, false])
+})
+
+it('follows the calendar while it is open: trades become free, and then trading closes', async () => {
+  const notices = vi.fn()
+  listen('flash:message', notices)
+  const screen = await open('google')
+  const details = useGameService().getDetails()
+  details.trading!.FREE = 'Y'
+  broadcast('event:game')
+  await nextTick()
+  expect([choiceOf(screen), screen.canPay.value]).toEqual(['free', true])
+  screen.openPurchase()
+  delete details.trading
+  broadcast('event:game')
+  await nextTick()
+  expect([screen.isPurchaseOpen.value, screen.canPay.value]).toEqual([false, false])
+  expect(notices.mock.lastCall![0]).toMatchObject([{ text: 'Trading is closed.' }])
+})
+
+it('leads back to the lineup when the last trade is canceled', async () => {
+  const screen = await open('google')
+  screen.cancelTrade(screen.pending.value[0]!)
+  await vi.waitFor(() => expect(screen.router.currentRoute.value.path).toBe('/member/team/1501/roster'))
+})
+
+it('opens the list of trades if none is pending', async () => {
+  const { router } = await open('google', [])
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/member/trades/1501'))
 })

@@ -4,11 +4,17 @@ import { playAs } from '../../../../tests/playAs'
 import { useTradeService } from './TradeService'
 import { useTradeChoice } from './useTradeChoice'
 
-/** Opens the list of golfers for a place of Rowan's lineup. */
-async function openList(rosterId: string, scene = 'trading') {
-  const game = await playAs('rowan', '1501', scene)
-  const address = `/member/team/1501/roster/players/${rosterId}`
-  const { screen } = await openScreen(address, useTradeChoice, { teamId: '1501', rosterId })
+/** Opens the list of golfers for a place of a lineup, Rowan's by default. */
+async function openList(
+  rosterId: string,
+  scene = 'trading',
+  user = 'rowan',
+  teamId = '1501',
+  isTrade = false,
+) {
+  const game = await playAs(user, teamId, scene)
+  const address = `${isTrade ? `/member/trades/${teamId}` : `/member/team/${teamId}/roster`}/players/${rosterId}`
+  const { screen } = await openScreen(address, useTradeChoice, { teamId, rosterId })
   await vi.waitUntil(() => useTradeService().team.id)
   return { game, choice: screen }
 }
@@ -34,3 +40,35 @@ it('offers no golfer who has started to play, and none for a place whose golfer 
 it('offers nobody while trading is closed', async () => {
   expect((await openList('B3', 'live')).choice.canPick(golfer())).toBe(false)
 })
+
+it('counts a higher cap that the team has won for the playoffs', async () => {
+  const { choice } = await openList('B3', 'playoff-trading', 'three', '1509')
+  useTradeService().team.roster.forEach((slot, index) => (slot.player = golfer({ id: index, salary: 10 })))
+  expect(choice.title).toBe('Available: $55.0')
+})
+
+it('offers nobody to a team whose access is restricted', async () => {
+  expect((await openList('B3', 'trading', 'basic', '1571')).choice.canPick(golfer())).toBe(false)
+})
+
+it('leads to the pending trades after a pick, and to the lineup after the former golfer is back', async () => {
+  const { choice } = await openList('B3')
+  const former = useTradeService().getPlayer('B3')!
+  expect(choice.selected).toBe(former.id)
+  expect(choice.pick(golfer())).toBe('/member/trades/1501')
+  expect([choice.selected, choice.pick(former)]).toEqual([7, '/member/team/1501/roster'])
+})
+
+it.each([
+  [false, '/member/team/1501/roster'],
+  [true, '/member/trades/1501'],
+])(
+  'stays among the screens from which the list was opened, with pending trades: %s',
+  async (isTrade, base) => {
+    const { choice } = await openList('B3', 'trading', 'rowan', '1501', isTrade)
+    expect([choice.back, choice.list]).toEqual([base, `${base}/players/B3`])
+    expect(choice.pageOf(golfer(), false)).toBe(`${base}/players/B3/7/news`)
+    useTradeService().trade('B1', golfer())
+    expect(choice.pageOf(golfer(), true)).toBe('/member/trades/1501/players/B3/7/news')
+  },
+)

@@ -1,0 +1,54 @@
+import { expect, it, vi } from 'vitest'
+import { listen } from '@/app/events'
+import { TeamCtrl } from '@/components/team/TeamCtrl'
+import { openScreen } from '../../../../tests/openScreen'
+import { playAs } from '../../../../tests/playAs'
+import { MessageFormCtrl } from './MessageFormCtrl'
+import { useMessagesService } from './MessagesService'
+
+/** Opens the form for Rowan's team. `first` and `second` are messages of two other teams of the league. */
+async function open() {
+  const game = await playAs('rowan', '1501')
+  const close = vi.fn()
+  const address = '/member/team/1501/messages'
+  const { screen } = await openScreen(address, () => MessageFormCtrl(close), { teamId: '1501' }, TeamCtrl)
+  const [first, second] = (await useMessagesService().getLeagueMembers()).map(({ id, name }, index) => ({
+    ...{ id: index + 1, rteamid: id as string, from: name, subject: `Hello ${index}` },
+  }))
+  const send = () => screen.send(new AbortController().signal)
+  return { ...screen, send, game, close, first: first!, second: second! }
+}
+
+const empty = { subject: '', message: '', rteamid: '', transaction: undefined }
+
+it('sends an answer only to the team that has written, and then starts an empty message', async () => {
+  const { game, close, first, form, recipients, prepare, send } = await open()
+  prepare(first)
+  expect(recipients.value).toEqual([{ id: first.rteamid, name: first.from }])
+  form.message = 'You too'
+  await send()
+  const arrived = game.world.messages.filter(({ content }) => content === 'You too')
+  expect(arrived).toMatchObject([{ team: first.rteamid, subject: 'Re: Hello 0' }])
+  expect(close).toHaveBeenCalledOnce()
+  prepare()
+  expect(form).toEqual(empty)
+})
+
+it('keeps an answer that couldn’t be sent, and never offers it for another message', async () => {
+  const { game, close, first, second, form, prepare, send } = await open()
+  const notices = vi.fn()
+  listen('flash:message', notices)
+  prepare(first)
+  form.message = 'You too'
+  game.trouble.with = (path) => (path.endsWith('/email') ? 'lost' : undefined)
+  await send()
+  expect(notices.mock.lastCall![0]).toMatchObject([{ text: 'Cannot send. Please try again.' }])
+  expect(close).not.toHaveBeenCalled()
+  prepare(second)
+  expect(form).toEqual({ ...empty, subject: 'Re: Hello 1', rteamid: second.rteamid })
+  prepare(first)
+  expect(form).toMatchObject({ message: 'You too', rteamid: first.rteamid })
+  delete game.trouble.with
+  await send()
+  expect(game.world.messages.filter(({ content }) => content === 'You too')).toHaveLength(1)
+})
