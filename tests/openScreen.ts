@@ -64,6 +64,7 @@ export async function openPage(address: string, page: Component, params: Record<
   }
 
   return {
+    root,
     router,
     find,
     enter,
@@ -76,7 +77,7 @@ export async function openPage(address: string, page: Component, params: Record<
 }
 
 /** Returns all texts of an element in one line. Texts of different elements have a space between them. */
-function textOf(node: Node): string {
+export function textOf(node: Node): string {
   if (node.nodeType === Node.COMMENT_NODE) return ''
   const text = node.childNodes.length ? [...node.childNodes].map(textOf).join(' ') : node.textContent!
   return text.replace(/\s+/g, ' ').trim()

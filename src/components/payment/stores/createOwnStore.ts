@@ -222,8 +222,12 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
   async function finish(purchase: Purchase): Promise<void> {
     book.markRecorded([purchase])
     const { productId: product, transaction: charge, receipt, quantity } = purchase
-    await inTurn(() => billing.finish({ product, charge, receipt, quantity, canceled: false }))
-    finishedCharges.add(charge)
+    await inTurn(async () => {
+      // The app may have finished it in the background while the member was asked about it. Stores refuse a second time.
+      if (finishedCharges.has(charge)) return
+      await billing.finish({ product, charge, receipt, quantity, canceled: false })
+      finishedCharges.add(charge)
+    })
     book.remove(purchase)
   }
 

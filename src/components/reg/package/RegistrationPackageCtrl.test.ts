@@ -1,0 +1,95 @@
+import { expect, it, vi } from 'vitest'
+import { defineComponent, h } from 'vue'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useGameService } from '@/components/game/GameService'
+import { useLoginService } from '@/components/login/LoginService'
+import { cardQuestion, type CardFields } from '@/components/payment/cards/askForCard'
+import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import { RegistrationCtrl } from '@/components/reg/RegistrationCtrl'
+import { useRegistrationFormService } from '@/components/reg/RegistrationFormService'
+import { openPage, textOf } from '../../../../tests/openScreen'
+import { playAs } from '../../../../tests/playAs'
+import PackagePage from './index.vue'
+
+vi.mock('@/components/layout/popup')
+
+const Page = defineComponent(() => {
+  RegistrationCtrl()
+  return () => h(PackagePage)
+})
+
+/**
+ * Opens the last step of a sign-up. The member has named their new team. The game also sells high stakes packages, which
+ * cost Fantasy Bucks.
+ */
+async function open(user: string) {
+  const game = await playAs(user, '', 'trading')
+  await vi.waitUntil(() => useSettingsService().started)
+  game.world.switches.highStakes = true
+  await useGameService().load()
+  await usePaymentService().init()
+  useRegistrationFormService().getDetails().teamname = 'Bunker Busters'
+  const page = await openPage('/member/reg/package', Page)
+  return { ...game, ...page }
+}
+
+const card = { creditcardnumber: '4111111111111111', creditcardexp: '0539', creditcardverif: '111' }
+
+it('charges a card exactly what the screen shows, for the team that the member has named', async () => {
+  const { read, find, tap, router, world } = await open('rich')
+  expect(find('Done')!.disabled).toBe(true)
+  await tap('Complete for $19.95')
+  await tap('Benchsafe')
+  expect(read()).toContain('Total: $29.95 Purchase')
+  await tap('Purchase')
+  await vi.waitUntil(() => cardQuestion.value)
+  expect(cardQuestion.value).toMatchObject({
+    button: 'Register Team',
+    question: 'Are you sure you want to register this team with your credit card?',
+  })
+  cardQuestion.value!.answer(card as CardFields)
+  const team = () => useLoginService().getMember()!.teams![1]
+  await vi.waitUntil(() =>
+    router.currentRoute.value.path.startsWith(`/member/team/${team()?.id}/roster/confirm/`),
+  )
+  expect(world.sales.at(-1)).toMatchObject({ total: '29.95', teamid: team()!.id })
+  expect(team()).toMatchObject({ name: 'Bunker Busters', code: 'C', protected: true })
+  // The next new team starts without a choice.
+  expect([find('Done')!.disabled, useRegistrationFormService().getDetails().teamname]).toEqual([
+    true,
+    undefined,
+  ])
+})
+
+const highStakes = 'Rada Duzedi for 5,000 Fantasy Bucks'
+const paid = ['Starter for $9.95', 'Complete for $19.95']
+const pass = 'Annual Season Pass for $49.95'
+
+it.each([
+  ['has 6,500 Fantasy Bucks', 'rich', ['Basic', highStakes, ...paid, pass]],
+  [
+    'has 3,100 Fantasy Bucks',
+    'poor',
+    ['Basic', `${highStakes} (Not enough Fantasy Bucks - 3,100)`, ...paid, pass],
+  ],
+  [
+    'has a Basic team, and no Fantasy Bucks',
+    'three',
+    ['Basic (Only 1 team allowed)', `${highStakes} (Not enough Fantasy Bucks)`, ...paid, pass],
+  ],
+  ['lives in a state without high stakes', 'restricted', ['Basic', ...paid, pass]],
+  ['lives in a state without sales', 'blocked', ['Basic (Only 1 team allowed)']],
+  [
+    'has an unused season pass',
+    'pass',
+    ['Use my "Season Pass" subscription', `${highStakes} (Not enough Fantasy Bucks)`, ...paid],
+  ],
+])('offers the right packages to a member who %s', async (_, user, packages) => {
+  const { root } = await open(user)
+  const rows = [...root.querySelectorAll<HTMLButtonElement>('[role=radio]')]
+  const names = rows.map((row) => {
+    const [name, about] = ['b', '.offer-about'].map((part) => textOf(row.querySelector(part)!))
+    return row.disabled ? `${name} ${about}` : name
+  })
+  expect(names).toEqual(packages)
+})

@@ -1,0 +1,110 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { createApp } from 'vue'
+import { listen } from '@/app/events'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useLoginService } from '@/components/login/LoginService'
+import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import { RosterCtrl } from '@/components/team/RosterCtrl'
+import { TeamCtrl } from '@/components/team/TeamCtrl'
+import { installPhone } from '../../../local/phone'
+import { openScreen, textOf } from '../../../tests/openScreen'
+import { playAs } from '../../../tests/playAs'
+import OfferCard from './OfferCard.vue'
+
+vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
+
+afterEach(() => usePaymentService().getStore()?.rest())
+
+/** Opens a team's lineup on a phone. `product` was bought in its store, but no team has it yet. */
+async function open(user: string, teamId: string, product?: string) {
+  const sale = { charge: 'GPA.1', receipt: 'r', quantity: 1, canceled: false, state: 'paid' as const }
+  installPhone('google', { store: { sold: product ? [{ ...sale, product }] : [] } })
+  await playAs(user, '', 'trading')
+  await vi.waitUntil(() => useSettingsService().started)
+  await usePaymentService().init()
+  // The store reports the purchase a moment later. No team is selected yet, so it stays without one.
+  await new Promise((done) => setTimeout(done))
+  await usePaymentService().getStore()!.rest()
+  useLoginService().setTeam(teamId)
+  const { screen, router } = await openScreen(
+    `/member/team/${teamId}/roster`,
+    RosterCtrl,
+    { teamId },
+    TeamCtrl,
+  )
+  await vi.waitUntil(() => screen.status.value === 'ready')
+  /** Returns the text of the window with the offer. */
+  function read(): string {
+    const window = document.createElement('div')
+    createApp(OfferCard, { open: true, offer: screen.offer.value }).mount(window)
+    return textOf(window)
+  }
+  return { ...screen, read, router }
+}
+
+/** Returns all notices from now on. */
+function hear(): unknown[] {
+  const notices: unknown[] = []
+  listen('flash:message', (told) => void notices.push(...told.map((one) => (one as { text: unknown }).text)))
+  return notices
+}
+const confirmation = expect.stringMatching(/^Team upgraded. Confirmation #0\d+$/)
+
+it.each([
+  [
+    'Live Stats',
+    ['basic', '1602', 'r100127'],
+    'Confirm Your Upgrade Did you want to apply your Live Stats Upgrade to this team? ' +
+      'Apply now and receive two Full-Team Trade Certificates… a $36 value! No Thanks Apply Now',
+    { code: 'C' },
+  ],
+  [
+    'Benchsafe',
+    ['premium', '1543', 'a0014'],
+    'Benchsafe Did you want to apply your Benchsafe ℠ to this lineup? ' +
+      'Apply now and receive 5 free trades ! No Thanks Apply Now',
+    { protected: true },
+  ],
+] as const)(
+  'only this team gets %s that was paid for earlier',
+  async (_, [user, id, product], text, news) => {
+    const { read, offer, answerOffer } = await open(user, id, product)
+    const notices = hear()
+    const teams = () =>
+      useLoginService()
+        .getMember()!
+        .teams!.map(({ id, code, protected: safe }) => [id, code, safe])
+    const others = teams().filter(([team]) => team !== id)
+    expect(read()).toBe(text)
+    answerOffer(true)
+    expect(offer.value).toBeUndefined()
+    await vi.waitFor(() => expect(notices).toContainEqual(confirmation))
+    expect(useLoginService().getTeam(id)).toMatchObject(news)
+    expect(teams().filter(([team]) => team !== id)).toEqual(others)
+  },
+)
+
+it('an upgrade that the app has recorded while it asked about it is confirmed, too', async () => {
+  const { answerOffer } = await open('basic', '1602', 'r100127')
+  await usePaymentService().check(true)
+  const notices = hear()
+  answerOffer(true)
+  await vi.waitFor(() => expect(notices).toEqual([confirmation]))
+})
+
+const certificates = (count: string, value: number) =>
+  `Upgrade your team to Live Stats and receive ${count} Full-Team Trade Certificates… a $${value} value!`
+
+it.each([
+  ['a Basic team', 'basic', '1541', false, certificates('two', 36)],
+  ['a Basic team of a member with a season pass', 'basic', '1541', true, certificates('FOUR', 72)],
+  ['a Complete team', 'premium', '1513', false, 'with 5 free trades'],
+  ['a Complete team with Benchsafe', 'three', '1509', false, certificates('two', 36)],
+])('%s is offered what it lacks', async (_, user, id, seasonpass, text) => {
+  const { read, promptForUpgrade, answerOffer, router } = await open(user, id)
+  useLoginService().getMember()!.seasonpass = seasonpass
+  promptForUpgrade()
+  expect(read()).toContain(text)
+  answerOffer(true)
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe(`/member/upgrade/${id}`))
+})
