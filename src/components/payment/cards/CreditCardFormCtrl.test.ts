@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { listen } from '@/app/events'
 import { ask } from '@/components/layout/popup'
+import { useLoginService } from '@/components/login/LoginService'
 import { installPhone } from '../../../../local/phone'
 import { askForCard, forgetCard, typedCard } from './askForCard'
 import { CreditCardFormCtrl } from './CreditCardFormCtrl'
@@ -35,4 +36,27 @@ it('refuses a brand that the game doesn’t accept, and asks no further question
   await CreditCardFormCtrl().validate()
   expect(told).toHaveBeenLastCalledWith([expect.objectContaining({ text: 'Declined. jcb not accepted.' })])
   expect(ask).not.toHaveBeenCalled()
+})
+
+it.each([
+  ['4111111111111111', 'VS'],
+  ['5555555555554444', 'MC'],
+  ['378282246310005', 'AX'],
+  ['6011111111111117', 'DS'],
+])('sends the brand of card %s as %s', async (number, creditcardtype) => {
+  Object.assign(typedCard, { name: 'Rowan Pike', number })
+  const card = askForCard({ button: 'Upgrade Team', question: 'Are you sure?' })
+  await CreditCardFormCtrl().validate()
+  expect(await card).toMatchObject({ creditcardnumber: number, creditcardtype })
+})
+
+it('suggests the member’s name for the card, and keeps another name that they have typed', () => {
+  useLoginService().updateMember({ id: 5001, firstname: 'Rowan', lastname: 'Pike' }, true)
+  forgetCard()
+  const { card, prepare } = CreditCardFormCtrl()
+  prepare()
+  expect(card.name).toBe('Rowan Pike')
+  card.name = 'Ash Pike'
+  prepare()
+  expect(card.name).toBe('Ash Pike')
 })

@@ -206,14 +206,37 @@ it('asks for no card after the member has left the screen', async () => {
   expect(await buy({ choice })).toMatchObject({ done: true, cards: 1 })
 })
 
-it('charges nothing if the game’s calendar doesn’t allow the order any more', async () => {
-  Object.assign(useGameService().getDetails(), { upgrade: undefined, trading: undefined, next: undefined })
-  const choice = { trades: offers.packs[0] }
-  expect(await buy({ choice })).toMatchObject({ done: false, cards: 0 })
-  expect(await buy({ kind: 'trades', choice })).toMatchObject({ done: false, cards: 0 })
-  expect(notices).toEqual(['Trading is closed.'])
-  expect(orders()).toEqual([])
-})
+it.each([
+  ['trades', 'trading', 'Trading is closed.'],
+  ['packs', 'upgrade', 'Trades cannot be purchased at this time.'],
+  ['upgrade', 'upgrade', 'Team upgrades are not available at this time.'],
+  ['team', 'registration', 'Registration is closed.'],
+] as const)(
+  'charges nothing for "%s" once the game’s window "%s" has closed',
+  async (kind, window, notice) => {
+    const calendar = useGameService().getDetails()
+    const { packages } = offersFor('team', calendar.registration!)
+    const choice = {
+      trades: { trades: offers.packs[0] },
+      packs: { trades: offers.packs[0] },
+      upgrade: { addons: offers.addons },
+      team: { package: packages[0] },
+    }[kind]
+    const order = { kind, choice, details: { teamname: 'Bunker Busters' } }
+    const open = calendar[window]
+    Object.assign(calendar, {
+      trading: undefined,
+      next: undefined,
+      upgrade: undefined,
+      registration: undefined,
+    })
+    expect(await buy(order)).toMatchObject({ done: false, cards: 0 })
+    expect([notices, orders()]).toEqual([[notice], []])
+    // It doesn't matter whether the other windows are open.
+    Object.assign(calendar, { [window]: open })
+    expect(await buy(order)).toMatchObject({ done: true, cards: 1 })
+  },
+)
 
 it('charges no card if the order has become impossible while the member typed', async () => {
   const check = vi.fn().mockReturnValueOnce(undefined)

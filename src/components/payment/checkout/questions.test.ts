@@ -1,7 +1,9 @@
 import { expect, it, vi } from 'vitest'
+import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
-import type { Offer } from '@/components/payment/types'
-import { confirmOrder } from './questions'
+import { bucksPacks } from '@/components/payment/offers/offersFor'
+import type { Choice, Offer } from '@/components/payment/types'
+import { cardQuestionText, confirmOrder } from './questions'
 
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn() }))
 
@@ -15,4 +17,41 @@ it.each([
   await confirmOrder({ kind: 'team', choice: { package: entry }, store: 'Web', direct })
   expect(vi.mocked(ask).mock.lastCall?.[0].text).toBe(text)
   vi.mocked(ask).mockClear()
+})
+
+it.each([
+  ['three trades', 3, undefined, true],
+  ['four trades', 4, undefined, false],
+  ['three trades in the playoffs', 3, { PERIOD: 20, playoffs: 2 }, false],
+])(
+  'the app asks before a certificate pays for few trades, except in the playoffs: %s',
+  async (_, count, trading, asks) => {
+    vi.mocked(ask).mockClear().mockResolvedValue('cancel')
+    Object.assign(useGameService().getDetails(), { trading })
+    const trades = Array.from({ length: count }, () => 'Pick up "Enzo Padgrove"')
+    const goesOn = await confirmOrder({ kind: 'trades', choice: { means: 'tradecert' }, trades })
+    expect([vi.mocked(ask).mock.calls.length, goesOn]).toEqual(asks ? [1, false] : [0, true])
+  },
+)
+
+it('the question before a tap spends Fantasy Bucks names the trades and their price', async () => {
+  await confirmOrder({ kind: 'packs', choice: { trades: bucksPacks[1] }, direct: true })
+  expect(vi.mocked(ask).mock.lastCall?.[0].text).toBe(
+    'Are you sure you want to purchase\n20 trades for 6,000 Fantasy Bucks?',
+  )
+})
+
+const [single, pack] = [{ count: 1 }, { count: 10 }] as Offer[]
+
+it.each<[string, Choice, string[]?]>([
+  ['purchase 1 trade with your credit card?', { trades: single }],
+  ['purchase 3 trades with your credit card?', { trades: single, quantity: 3 }],
+  [
+    'purchase 10 trades with your credit card and make the following trades?\n\n• "Pike" for "Marsh"',
+    { trades: pack, quantity: 3 },
+    ['"Pike" for "Marsh"'],
+  ],
+  ['upgrade this team with your credit card?', { trades: pack, addons: [{ id: '14' } as Offer] }],
+])('before a card is charged, the app asks: %s', (text, choice, trades) => {
+  expect(cardQuestionText({ kind: 'upgrade', choice, trades })).toBe(`Are you sure you want to ${text}`)
 })
