@@ -45,7 +45,7 @@ it.each([
   ['live', 'three', true, false, false],
   ['picking', 'noteam', true, true, true],
   // This member has as many teams as the game allows.
-  ['live', 'premium', false, false, false],
+  ['live', 'basic', false, false, false],
   ['off-season', 'noteam', false, false, false],
 ])(
   'knows whether the member can add a team, and whether it is free: %s, %s',

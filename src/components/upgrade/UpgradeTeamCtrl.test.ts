@@ -4,6 +4,7 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { cardQuestion } from '@/components/payment/cards/askForCard'
+import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { installPhone, type PhoneKind } from '../../../local/phone'
 import { openPage, openScreen } from '../../../tests/openScreen'
@@ -245,4 +246,20 @@ it('a member pays the price of their promo code, even if the first card is decli
   const { currentRoute } = page.router
   await vi.waitUntil(() => currentRoute.value.path.startsWith('/member/team/1602/roster/confirm/'))
   expect(game.world.sales.at(-1)).toMatchObject({ total: '10.00', promo: 'UP10', teamid: '1602' })
+})
+
+it('says that Benchsafe is paid for only to the team that it was bought for', async () => {
+  await start('premium', '1513', 'google', { lacks: ['T0001'] })
+  const openTeam = (teamId: string) => openPage(`/member/upgrade/${teamId}`, UpgradeTeam, { teamId })
+  const [team, other] = [await openTeam('1513'), await openTeam('1543')]
+  await vi.waitUntil(() => team.find('Benchsafe') && other.find('Benchsafe'))
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
+  await team.tap('Benchsafe')
+  await vi.waitFor(() => expect(team.read()).toContain('Already Purchased. Tap to Use.'))
+  expect(other.read()).not.toContain('Already Purchased')
+  game.trouble.with = undefined
+  await vi.waitUntil(() => !useOrderBook().busy)
+  await team.tap('Benchsafe')
+  await vi.waitFor(() => expect(useLoginService().getTeam('1513')!.protected).toBe(true))
+  expect(sold()).toEqual(['a0014'])
 })

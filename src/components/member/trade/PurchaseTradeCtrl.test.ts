@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { useSettingsService } from '@/app/settings/SettingsService'
+import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { cardQuestion, type CardFields } from '@/components/payment/cards/askForCard'
@@ -18,12 +19,17 @@ let phone: ReturnType<typeof installPhone>
 beforeEach(() => void vi.mocked(ask).mockResolvedValue('cancel'))
 afterEach(() => usePaymentService().getStore()?.rest())
 
-/** Opens the screen "Add Trades" while this team is selected. */
-async function open(user: string, team: string, kind: PhoneKind, store = {}) {
-  phone = installPhone(kind, { store })
-  await playAs(user, team, 'trading')
+async function start(user: string, team: string, kind: PhoneKind | 'browser', store = {}) {
+  if (kind !== 'browser') phone = installPhone(kind, { store })
+  const game = await playAs(user, team, 'trading')
   await vi.waitUntil(() => useSettingsService().started)
   await usePaymentService().init()
+  return game
+}
+
+/** Opens the screen "Add Trades" while this team is selected. */
+async function open(user: string, team: string, kind: PhoneKind, store = {}) {
+  await start(user, team, kind, store)
   const { screen } = await openScreen('/member/purchase', PurchaseTradeCtrl)
   await vi.waitUntil(() => screen.offers.value)
   return screen
@@ -65,9 +71,7 @@ it('asks before a single tap spends Fantasy Bucks', async () => {
 })
 
 it('shows what trades cost, and charges a card exactly that', async () => {
-  const { world } = await playAs('exact', '1518', 'trading')
-  await vi.waitUntil(() => useSettingsService().started)
-  await usePaymentService().init()
+  const { world } = await start('exact', '1518', 'browser')
   const { router, read, find, tap, enter } = await openPage('/member/purchase', PurchaseTrades)
   await vi.waitUntil(() => find('10 trades'))
   const packs = '10 trades for $25 20 trades for $40 50 trades for $90 100 trades for $175'
@@ -97,4 +101,34 @@ it('shows what trades cost, and charges a card exactly that', async () => {
   await vi.waitUntil(() => router.currentRoute.value.path.startsWith('/member/purchase/confirm/'))
   expect([world.sales.at(-1)!.total, member().trades]).toEqual(['15.00', 7])
   expect(read()).toContain(untouched)
+})
+
+const bucks = (balance: string, more: string) =>
+  `Refresh Use Fantasy Buck$ Available: ${balance} FB$ 10 trades for 3,200 FB$ ${more}`
+
+it.each([
+  ['can buy trades only for Fantasy Bucks', 'exact', '1518', bucks('3,200', '20 trades')],
+  [
+    'has too few Fantasy Bucks',
+    'poor',
+    '1517',
+    /Purchase additional trades online at .+ or call us toll free/,
+  ],
+  ['reviews the app for a store', 'reviewer', '1530', bucks('0', '(Not enough Fantasy Bucks)')],
+])('while trades aren’t sold for money, a member who %s sees that', async (_, user, team, text) => {
+  await start(user, team, 'browser')
+  if (user !== 'reviewer') delete useGameService().getDetails().upgrade
+  const { read } = await openPage('/member/purchase', PurchaseTrades)
+  await vi.waitFor(() => expect(read()).toMatch(text))
+})
+
+it('asks for no more single trades than the phone’s store sells at once', async () => {
+  await start('rich', '1519', 'iphone')
+  const { read, find, tap, enter } = await openPage('/member/purchase', PurchaseTrades)
+  await vi.waitUntil(() => find('Individual trades at $2.99 ea.'))
+  await tap('Individual trades')
+  await enter('11')
+  expect(read()).toContain('A number from 1 to 10')
+  await enter('10')
+  await vi.waitFor(() => expect(read()).toContain('Total: $29.90 Buy Trades'))
 })
