@@ -4,12 +4,15 @@ import { computed, watch } from 'vue'
 import { broadcast, listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
+import { ask } from '@/components/layout/popup'
 import { useMessagesService } from '@/components/team/messages/MessagesService'
 import { useStandingsService } from '@/components/team/standings/StandingsService'
 import { useTeamService } from '@/components/team/TeamService'
 import { Season } from '../../../local/service/world/standings'
 import { startGameServer } from '../../../tests/gameServer'
 import { useLoginService } from './LoginService'
+
+vi.mock('@/components/layout/popup')
 
 const rowan = { email: 'rowan@example.com', password: 'birdie18' }
 const tobias = { email: 'topten@example.com', password: 'birdie18' }
@@ -76,6 +79,7 @@ describe('signing in', () => {
       },
     }
     expect(await login.login(rowan)).toMatchObject({ seasonpass: true, trades: 3, teams: [{ code: 'C' }] })
+    expect(sentTo('authenticate.cgi')).toMatchObject([{ ...rowan, game: '40' }])
     await settled()
     expect(login.getTeam('1501')).toMatchObject({ name: 'Foxes', week: 12, razevivez: 105 })
     expect(login.getTeam('1501')!.points).toEqual({ total: 804.5 })
@@ -150,6 +154,7 @@ it.each([
   await enter()
   expect(signedOut).toHaveBeenCalledOnce()
   expect(kept()).toEqual([])
+  expect(useSettingsService().get('teamid')).toBeUndefined()
 })
 
 describe('late replies are dropped', () => {
@@ -216,6 +221,15 @@ describe('late replies are dropped', () => {
   })
 })
 
+it('tells a member once that the server has ended their sign-in, and opens the sign-in screen', async () => {
+  const login = await signIn()
+  for (const token of server.world.tokens.values()) token.ended = true
+  for (const _ of [1, 2]) broadcast('reply:denied')
+  await vi.waitFor(() => expect(location.hash).toBe('#/auth/login'))
+  expect(ask).toHaveBeenCalledOnce()
+  expect(login.isLoggedIn()).toBe(false)
+})
+
 it('signs out without a connection', async () => {
   const login = await signIn()
   login.setTeam('1501')
@@ -269,6 +283,12 @@ describe('records in other replies', () => {
     login.updateTeam(login.getTeam(12)!)
     expect(member.teams).toMatchObject([{ id: '12', code: 'C', protected: true, razevivez: 105 }])
     expect(told.mock.calls.flat()).toEqual(['member', '12', '12'])
+
+    setActivePinia(createPinia())
+    expect(useLoginService().getMember()).toMatchObject({
+      fantasybucks: 12,
+      teams: [{ id: '12', code: 'C' }],
+    })
   })
 
   it('announces a selected team once, whether its id is a text or a number', async () => {
@@ -335,6 +355,7 @@ describe('account', () => {
     expect(server.sent).toHaveLength(asked)
     server.replies['myaccount.cgi'] = new Error()
     expect(await login.getSubscriptions(true)).toEqual([pass])
+    expect(server.sent).toHaveLength(asked + 1)
   })
 
   it('opens an account and signs the new member in', async () => {

@@ -115,6 +115,15 @@ async function open(address: string) {
   }
 }
 
+/** The account that a visitor types. */
+const mary = {
+  fullname: 'Mary Smith',
+  email: 'mary@example.com',
+  password: 'secret12',
+  passhintquestion: 'Pet?',
+  passhintanswer: 'Rex',
+}
+
 /** Enters a card whenever the app asks for one. */
 function payByCard() {
   const card = { creditcardnumber: '4111111111111111', creditcardexp: '0539', creditcardverif: '111' }
@@ -149,6 +158,10 @@ it('a visitor becomes a member with a team, and finds nothing of it in the next 
   Object.assign(account.form, { passhintquestion: 'Pet?', passhintanswer: 'Rex', optin: false })
   await account.next()
 
+  await app.at('/reg/newteam')
+  app.router.back()
+  await app.at('/auth/reg')
+  app.router.forward()
   const lineup = await app.at('/reg/newteam')
   expect([lineup.name.value, lineup.hint.value, lineup.isComplete.value]).toEqual([
     'Team Mary Ann',
@@ -176,6 +189,7 @@ it('a visitor becomes a member with a team, and finds nothing of it in the next 
       country: 'US',
       passhintanswer: 'Rex',
       optin: 'N',
+      creditcardnumber: '4111111111111111',
       package: '100070',
     },
   ])
@@ -205,10 +219,10 @@ it.each([
   ['picking', 'rowan', '/member/reg/package', '/member/reg/newteam', ''],
   [
     'live',
-    'premium',
+    'basic',
     '/member/reg/newteam/form',
     '/member/teams',
-    'You have 5 teams, as many as there can be.',
+    'You have 4 teams, as many as there can be.',
   ],
   ['off-season', 'rowan', '/member/reg/newteam', '/member/reg/unavailable', ''],
   ['live', 'blocked', '/member/reg/package', '/member/reg/restricted', ''],
@@ -216,7 +230,10 @@ it.each([
   ['off-season', 'a visitor', '/reg/account', '/auth/reg/unavailable', ''],
 ])('in the scene "%s", leads %s from %s to %s. Notice: "%s"', async (scene, user, address, path, notice) => {
   await start(scene, user)
-  if (user === 'blocked') form().teamname = 'Birdie Bunch'
+  // The new team has a name, but no golfers. Only in "live", Rowan hasn't typed anything.
+  if (scene !== 'live' || user !== 'rowan') form().teamname = 'Birdie Bunch'
+  // The visitor has typed everything, but the server hasn't checked it.
+  if (user === 'a visitor') Object.assign(form(), mary, { state: 'TX' })
   const app = await open(address)
   await vi.waitFor(() => expect(app.path()).toBe(path))
   await vi.waitFor(() => expect([...notices]).toEqual(notice ? [notice] : []))
@@ -260,6 +277,7 @@ it('after a lost reply, a member gets the team that they have paid for, even if 
   server.trouble.with = undefined
   server.world.switches.registration = false
   await useGameService().load()
+  await new Promise((done) => setTimeout(done, 20))
   expect(path()).toBe('/member/reg/package')
   await pay(offer.ways[0])
   expect(path()).toContain('/roster/confirm/')
@@ -341,13 +359,6 @@ it.each([
   expect(Object.keys(typed).every((name) => name in form())).toBe(answer !== 'ok')
 })
 
-const mary = {
-  fullname: 'Mary Smith',
-  email: 'mary@example.com',
-  password: 'secret12',
-  passhintquestion: 'Pet?',
-  passhintanswer: 'Rex',
-}
 const accountOf = (user: string) => ({ email: `${user}@example.com`, password: 'birdie18' })
 
 it.each([
@@ -413,4 +424,13 @@ it('tells in the last hours when sign-ups end', async () => {
   await start('last-hours', 'rowan')
   await open('/member/reg/newteam')
   await vi.waitFor(() => expect([...notices]).toEqual(['Signups end in 3 hours']))
+})
+
+it('forgets what a visitor has typed when sign-ups close, so that they can leave without a question', async () => {
+  await start('live', 'a visitor')
+  const { form } = await (await open('/auth/reg')).at('/auth/reg')
+  Object.assign(form, mary)
+  server.world.switches.registration = false
+  await useGameService().load()
+  expect(form).toEqual({})
 })

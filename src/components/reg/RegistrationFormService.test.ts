@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { useLoginService } from '@/components/login/LoginService'
 import type { Member } from '@/components/login/memberRecord'
 import { startGameServer } from '../../../tests/gameServer'
 import { useRegistrationFormService } from './RegistrationFormService'
@@ -86,4 +87,12 @@ test('a changed password has to be checked again', () => {
   expect(service.isAccepted).toBe(true)
   form.password = 'secret13'
   expect(service.isAccepted).toBe(false)
+})
+
+test('forgets everything that was typed when the member signs out', () => {
+  const { service, form } = begin()
+  service.autofill(member)
+  form.teamname = 'Birdies'
+  useLoginService().logout()
+  expect(form).toEqual({})
 })
