@@ -13,6 +13,7 @@ import UpgradeTeam from './index.vue'
 import { UpgradeTeamCtrl } from './UpgradeTeamCtrl'
 
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
+vi.mock('@/components/layout/AppWindow.vue', () => import('../../../tests/PlainWindow'))
 
 let phone: ReturnType<typeof installPhone> | undefined
 let game: Awaited<ReturnType<typeof playAs>>
@@ -262,4 +263,24 @@ it('says that Benchsafe is paid for only to the team that it was bought for', as
   await team.tap('Benchsafe')
   await vi.waitFor(() => expect(useLoginService().getTeam('1513')!.protected).toBe(true))
   expect(sold()).toEqual(['a0014'])
+})
+
+it('a member pays for Benchsafe by card, and for trades with Fantasy Bucks', async () => {
+  await start('rich', '1519', 'browser')
+  const page = await openPage('/member/upgrade/1519', UpgradeTeam, { teamId: '1519' })
+  await vi.waitUntil(() => page.find('Benchsafe'))
+  await page.tap('Benchsafe')
+  await page.tap('Add Trades')
+  await vi.waitUntil(() => page.find('20 trades for 6,000 FB$'))
+  await page.tap('20 trades for 6,000 FB$')
+  expect(page.read()).toContain('Would you like to add trades now? 20 trades for 6,000 FB$ You may')
+  expect(page.read()).toContain('Total: $10 + 6,000 FB$ Purchase')
+  await page.tap('Purchase')
+  await vi.waitUntil(() => cardQuestion.value)
+  cardQuestion.value!.answer(card as never)
+  // Benchsafe comes with five trades.
+  await vi.waitFor(() =>
+    expect(useLoginService().getMember()).toMatchObject({ trades: 45, fantasybucks: 500 }),
+  )
+  expect(game.world.sales.at(-1)!.total).toBe('10.00')
 })

@@ -99,7 +99,7 @@ it('shows what trades cost, and charges a card exactly that', async () => {
   const card = { creditcardnumber: '4111111111111111', creditcardexp: '0539', creditcardverif: '111' }
   cardQuestion.value!.answer(card as CardFields)
   await vi.waitUntil(() => router.currentRoute.value.path.startsWith('/member/purchase/confirm/'))
-  expect([world.sales.at(-1)!.total, member().trades]).toEqual(['15.00', 7])
+  expect([world.sales.at(-1)!.total, member().trades, cardQuestion.value]).toEqual(['15.00', 7, undefined])
   expect(read()).toContain(untouched)
 })
 

@@ -119,14 +119,14 @@ it('takes no other payment until it knows the result of an order with a lost rep
   expect(trades()).toBe(50)
 })
 
-it('keeps the card and the transaction number for another try if the card is declined', async () => {
+it('keeps the card and the transaction number only until a declined order has been paid', async () => {
   const choice = { trades: offers.packs[0] }
   expect(await buy({ choice }, { ...card, creditcardverif: '222' })).toMatchObject({ done: false })
   expect(notices).toEqual(['Your card was declined.'])
   expect(typedCard.number).toBe(card.creditcardnumber)
-  expect((await buy({ choice })).done).toBe(true)
-  const [first, second] = orders()
-  expect(second!.transaction).toBe(first!.transaction)
+  for (const _ of [1, 2]) expect((await buy({ choice })).done).toBe(true)
+  const [first, second, third] = orders().map(({ transaction }) => transaction)
+  expect([second === first, third === first, trades()]).toEqual([true, false, 40])
 })
 
 it('charges Fantasy Bucks only once, and lets the member spend all that they have, but not more', async () => {
