@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { createApp, type App } from 'vue'
+import { createApp, defineComponent, h, KeepAlive, nextTick, ref, type App } from 'vue'
 import { broadcast, forgetListeners } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
@@ -56,14 +56,18 @@ const endSignIns = () => {
   for (const token of server.world.tokens.values()) token.ended = true
 }
 
+/** False while another screen is shown. The app keeps the start screen meanwhile. */
+const isShown = ref(true)
+
 function openStartScreen() {
   let screen!: ReturnType<typeof SplashCtrl>
-  app = createApp({
-    setup() {
-      screen = SplashCtrl()
-      return () => null
-    },
+  const Start = defineComponent(() => {
+    screen = SplashCtrl()
+    return () => null
   })
+  const Other = defineComponent(() => () => null)
+  isShown.value = true
+  app = createApp(() => h(KeepAlive, () => h(isShown.value ? Start : Other)))
   app.mount(document.createElement('div'))
   return screen
 }
@@ -81,6 +85,20 @@ it.each([
   await address('#/member/teams')
   expect(useLoginService().getMember()).toMatchObject({ email: 'rowan@example.com' })
   expect(usePaymentService().isInitialized()).toBe(false)
+})
+
+it('offers to sign in or up after a member who stayed signed in has signed out', async () => {
+  await playedBefore()
+  const screen = openStartScreen()
+  await address('#/member/teams')
+  isShown.value = false
+  await nextTick()
+  useLoginService().logout()
+  location.hash = '#/'
+  isShown.value = true
+  await welcomed(screen)
+  expect(screen.isPassing.value).toBe(false)
+  expect(screen.isRegistration.value).toMatch(/^20\d\d$/)
 })
 
 it('welcomes a member as a visitor when the server has ended the sign-in', async () => {

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { openScreen } from '../../../../tests/openScreen'
@@ -65,3 +65,57 @@ it('keeps the form open after a wrong password, and leads to the recovery after 
   expect(isOpen).toEqual([true, true, true, false])
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/member/forgot'))
 })
+
+const canada = { address: '1 New Road', city: 'Lower Birchmount', state: 'ON', postalcode: 'k1a 0b1' }
+const hint = { passhintquestion: 'Pet?', passhintanswer: 'Rex' }
+const oldpass = 'birdie18'
+
+it.each([
+  ['name', { fullname: 'Rowan Ash Pike' }, { firstname: 'Rowan Ash' }],
+  ['address', canada, { ...canada, postalcode: 'K1A 0B1', country: 'CA' }],
+  ['phone', { homephone: '12015550123' }, { homephone: '2015550123' }],
+  ['email', { email: 'ash@example.com', oldpass }, { email: 'ash@example.com', oldpass }],
+  [
+    'password',
+    { password: ' eagle2 ', oldpass, ...hint },
+    { password: 'eagle2', password2: 'eagle2', oldpass, ...hint },
+  ],
+] as const)('saves the form "%s" with %j as %j', async (name, typed, saved) => {
+  const { screen } = await open()
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  await screen.editAccount(name)
+  Object.assign(screen.form, typed)
+  await screen.submit(visit)
+  await vi.advanceTimersByTimeAsync(3000)
+  const { fields } = server.sent.findLast(({ path }) => path.endsWith('/myaccount.cgi'))!
+  expect(fields).toMatchObject(saved)
+})
+
+const seattle = { address: '1 New Road', city: 'Fernhaven', state: 'WA', postalcode: '98101' }
+const long = 'x'.repeat(31)
+
+it.each([
+  ['live', 'name', { fullname: `Ann ${long}` }, { fullname: 'Cannot exceed 30 characters.' }],
+  ['live', 'password', { password: 'eagle' }, { password: 'Must be at least 6 characters.' }],
+  [
+    'live',
+    'password',
+    { password: 'eagle2', passhintanswer: long },
+    { passhintanswer: 'Cannot exceed 30 characters.' },
+  ],
+  // One of this member's teams has a package that isn't sold in Washington. That counts only before the season.
+  ['picking', 'address', seattle, { state: 'Access denied for Washington residents.' }],
+  ['live', 'address', seattle, {}],
+] as const)(
+  'in the scene "%s", the form "%s" with %j has the problems %j',
+  async (scene, name, typed, problems) => {
+    server = await playAs('premium', '1513', scene)
+    const { screen } = await open()
+    await screen.editAccount(name)
+    Object.assign(screen.form, typed)
+    await screen.submit(visit)
+    expect(screen.invalid.value).toEqual(problems)
+    expect(screen.isOpen.value).toBe(Object.keys(problems).length > 0)
+  },
+)
