@@ -5,13 +5,13 @@ import { createMemberFrame } from '@/components/member/createMemberFrame'
 import { memberKey } from '@/components/member/useMember'
 
 /** Shows `content` at this address, inside the frame of the signed-in member. */
-async function openAsMember(address: string, params: Record<string, string>, content: Component) {
+async function openAsMember(address: string, params: Record<string, string>, content: Component, state = '') {
   const routes = [{ path: '/:rest(.*)*', component: { render: () => null } }]
   const router = createRouter({ history: createMemoryHistory(), routes })
   await router.push(address)
   const Member = defineComponent(() => {
     provide(memberKey, createMemberFrame())
-    provide(placeKey, { state: '', address, template: '', params, query: {} })
+    provide(placeKey, { state, address, template: '', params, query: {} })
     return () => h(content)
   })
   const root = document.createElement('div')
@@ -21,13 +21,15 @@ async function openAsMember(address: string, params: Record<string, string>, con
 
 /**
  * Opens a signed-in member's screen without its page. Returns the router and all that the screen's setup returns.
- * `frame` is the setup of a frame around the screen, for example `TeamCtrl` for a screen in a team's tabs.
+ * `frame` is the setup of a frame around the screen, for example `TeamCtrl` for a screen in a team's tabs. `state` is the
+ * screen's name in the route table. Only controllers that serve several screens need it.
  */
 export async function openScreen<Screen>(
   address: string,
   setup: () => Screen,
   params: Record<string, string> = {},
   frame: () => unknown = () => {},
+  state = '',
 ) {
   let screen!: Screen
   const Page = defineComponent(() => {
@@ -38,7 +40,7 @@ export async function openScreen<Screen>(
     frame()
     return () => h(Page)
   })
-  const { router } = await openAsMember(address, params, Frame)
+  const { router } = await openAsMember(address, params, Frame, state)
   return { screen, router }
 }
 
