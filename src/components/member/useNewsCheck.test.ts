@@ -68,6 +68,15 @@ it.each<[string, () => void, () => void]>([
   expect(checkTeams.mock.calls.length + alert.mock.calls.length + leave.mock.calls.length).toBe(1)
 })
 
+it('leaves the member on their screen if an expired sign-in can’t be renewed on a weak network', async () => {
+  useLoginService().clearCache()
+  server.trouble.with = (path) => (path.endsWith('authenticate.cgi') ? 'dropped' : undefined)
+  enter()
+  await vi.waitFor(() => expect(server.sent.some(({ path }) => path.endsWith('authenticate.cgi'))).toBe(true))
+  await new Promise((done) => setTimeout(done, 20))
+  expect([useLoginService().isLoggedIn(), leave.mock.calls, alert.mock.calls]).toEqual([true, [], []])
+})
+
 it('reports no expired sign-in to a member who has signed out meanwhile', async () => {
   useLoginService().clearCache()
   const answer = server.holdReplies('authenticate.cgi')

@@ -1,0 +1,74 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { whole } from '@/app/numbers'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useLoginService } from '@/components/login/LoginService'
+import { Season } from '../../../local/service/world/standings'
+import { openScreen } from '../../../tests/openScreen'
+import { playAs } from '../../../tests/playAs'
+import { MyTeamsCtrl } from './MyTeamsCtrl'
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-06-12T14:05:00') })
+  return () => vi.useRealTimers()
+})
+
+/** Opens My Teams of a member with three teams. */
+async function open(scene: string) {
+  const server = await playAs('three', '1509', scene)
+  const { screen, router } = await openScreen('/member/teams', () => MyTeamsCtrl())
+  await vi.advanceTimersByTimeAsync(3000)
+  const asked = (end: string) => server.sent.filter(({ path }) => path.endsWith(end))
+  return { ...server, ...screen, rows: screen.list.rows, router, asked }
+}
+
+it.each([
+  ['live', 12, ['boxscore', 'roster', 'boxscore']],
+  ['trading', 12, ['roster', 'roster', 'roster']],
+  ['playoffs-2', 20, ['boxscore', 'roster', 'boxscore']],
+])('shows the points of each team, and where it opens: %s', async (scene, week, tabs) => {
+  const { rows, world } = await open(scene)
+  const season = new Season(world)
+  const expected = ['1509', '1540', '1601'].map((id, index) => {
+    const { wins, losses, ties } = season.record(world.teams.get(id)!, week)
+    // A Basic team doesn't see the points of the period that is being played.
+    const points = whole(season.total(id, id === '1540' && scene !== 'trading' ? week - 1 : week))
+    const standing =
+      week > 18 ? { points, unit: 'playoffs' } : { record: `${wins}-${losses}-${ties}`, points, unit: 'pts' }
+    return { id, name: world.teams.get(id)!.name, address: `/member/team/${id}/${tabs[index]}`, standing }
+  })
+  expect(rows.value).toEqual(expected)
+})
+
+it('selects the tapped team, and none for a new team', async () => {
+  const { list, rows, newTeamAddress, router } = await open('live')
+  list.open('1540', rows.value[1]!.address)
+  expect([list.activated.value, useLoginService().getTeam()?.id]).toEqual(['1540', '1540'])
+  await vi.waitUntil(() => router.currentRoute.value.path === '/member/team/1540/roster')
+  list.open('new', newTeamAddress.value)
+  expect([list.activated.value, useLoginService().getTeam()]).toEqual(['new', undefined])
+})
+
+it('asks for the member’s teams after a minute and on a refresh, but not offline', async () => {
+  const { rows, world, sent, asked, doRefresh, canAddTeam, mayAddLater, topNews } = await open('live')
+  const settings = useSettingsService()
+  const name = (name: string) => (world.teams.get('1509')!.name = name)
+  expect(asked('authenticate.cgi')).toHaveLength(0)
+  expect(settings.get('player-news')).toBe(topNews.value[0]!.id)
+
+  name('Divot Diplomats')
+  await doRefresh()
+  expect(rows.value[0]!.name).toBe('Divot Diplomats')
+  await vi.advanceTimersByTimeAsync(100)
+  const news = asked('/player/news/').filter(({ fields }) => fields.view === 'featured')
+  expect(news.map(({ fields }) => !!fields._)).toEqual([false, true])
+
+  name('Divot Dancers')
+  settings.setOnline(false)
+  sent.length = 0
+  await doRefresh()
+  expect([sent.length, canAddTeam.value, mayAddLater.value]).toEqual([0, false, true])
+  await vi.advanceTimersByTimeAsync(61_000)
+  settings.setOnline(true)
+  await vi.waitUntil(() => rows.value[0]!.name === 'Divot Dancers')
+  expect([canAddTeam.value, mayAddLater.value]).toEqual([true, false])
+})
