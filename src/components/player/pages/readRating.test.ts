@@ -13,3 +13,17 @@ it.each([
   const rating = readRating(ratio, { isScoring: () => 8, isInPlayoffs: () => false })
   expect(rating).toEqual({ status: 'warm', period: 'Last Week', own, average: mean })
 })
+
+it.each([
+  ['This Week', 12],
+  ['Last Week', 11],
+  ['This Rnd', 20],
+  ['Last Rnd', 19],
+])('says which period the points are from: %s', (period, week) => {
+  const scored = week > 18 ? 20 : 12
+  const calendar = {
+    isScoring: (asked = scored) => asked === scored && scored,
+    isInPlayoffs: (asked: number) => asked > 18 && asked - 18,
+  }
+  expect(readRating({ status: 'hot', week, lastweek: 3 } as never, calendar)).toMatchObject({ period })
+})

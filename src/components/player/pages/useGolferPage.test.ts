@@ -1,4 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useLoginService } from '@/components/login/LoginService'
+import { usePlayerService } from '@/components/player/PlayerService'
 import { step } from '../../../../local/service/world/play'
 import { openScreen } from '../../../../tests/openScreen'
 import { playAs } from '../../../../tests/playAs'
@@ -45,14 +48,42 @@ it('opens the statistics of the tapped week', async () => {
 })
 
 it.each([
-  ['Complete', 'rowan', '1501', 12],
-  ['Basic', 'basic', '1541', 12],
-  ['an alternative entry', 'basic', '1511', 11],
-  ['no access', 'basic', '1571', 11],
+  ['Complete', 'rowan', '1501', 12, true],
+  ['Starter', 'basic', '1602', 12, false],
+  ['Basic', 'basic', '1541', 12, false],
+  ['an alternative entry', 'basic', '1511', 11, false],
+  ['no access', 'basic', '1571', 11, false],
 ])(
-  'shows the points of the running week only to teams that may see them: %s',
-  async (_, user, team, week) => {
+  'shows the points of the running week, and live ones, only to teams that may see them: %s',
+  async (_, user, team, week, isLive) => {
     const { latest } = await open(user, team)
-    expect(latest().id).toBe(week)
+    expect([latest().id, !!latest().isLive]).toEqual([week, isLive])
   },
 )
+
+it('never shows points that are older than the golfer’s record', async () => {
+  const { world } = await playAs('rowan', '1501')
+  await usePlayerService().findByLiveStats({ id: '33010' }, 12)
+  step(world, 'round')
+  await minutes(0.1)
+  const { screen } = await openScreen('/player', () => useGolferPage(), { playerId: '33010' })
+  await vi.waitUntil(() => screen.status.value === 'ready')
+  const { total } = screen.periods.value[0]!
+  await minutes(0.1)
+  expect(screen.periods.value[0]).toMatchObject({ total, isLive: true })
+})
+
+it('marks no points as live while the phone is offline or the selected team has no access to them', async () => {
+  const { latest } = await open('three', '1509')
+  const settings = useSettingsService()
+  const seen = [latest().isLive]
+  settings.setOnline(false)
+  seen.push(latest().isLive)
+  settings.setOnline(true)
+  await minutes(0.1)
+  seen.push(latest().isLive)
+  useLoginService().setTeam('1540')
+  await minutes(0.1)
+  seen.push(latest().isLive)
+  expect(seen).toEqual([true, false, true, false])
+})
