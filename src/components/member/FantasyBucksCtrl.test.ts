@@ -19,10 +19,13 @@ async function open(user: string, team: string) {
 }
 
 it('lists all that was earned and spent, and adds the newest entry when the balance changes', async () => {
-  const { world, ids, rows, balance, hasMore, loadMore, doRefresh } = await open('rich', '1519')
+  const { world, sent, ids, rows, balance, hasMore, loadMore, doRefresh } = await open('rich', '1519')
   await vi.waitUntil(() => ids().length)
   expect(ids()).toHaveLength(20)
-  while (hasMore.value) await loadMore()
+  for (const isMore of [true, true, false]) {
+    expect(hasMore.value).toBe(isMore)
+    if (isMore) await loadMore()
+  }
   const member = [...world.members.values()].find(({ fantasybucks }) => fantasybucks === 6500)!
   const since = Date.parse('2026-06-12T14:05:00Z') - 90 * 86_400_000
   const all = () => world.bucks.filter((row) => row.member === member.id && row.date >= since)
@@ -33,6 +36,9 @@ it('lists all that was earned and spent, and adds the newest entry when the bala
   await vi.waitUntil(() => rows.value[0]!.amount === -400)
   expect([balance.value, ids().length]).toEqual([6100, all().length])
 
+  sent.length = 0
+  await doRefresh()
+  expect(sent.filter(({ path }) => path.endsWith('/fantasybucks/'))).toHaveLength(1)
   useSettingsService().setOnline(false)
   await doRefresh()
   expect(ids().slice(0, 2)).toEqual(['600001', '501099'])

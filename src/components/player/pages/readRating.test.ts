@@ -16,11 +16,11 @@ it.each([
 
 it.each([
   ['This Week', 12],
-  ['Last Week', 11],
+  ['Last Week', 18],
   ['This Rnd', 20],
   ['Last Rnd', 19],
 ])('says which period the points are from: %s', (period, week) => {
-  const scored = week > 18 ? 20 : 12
+  const scored = week > 12 ? 20 : 12
   const calendar = {
     isScoring: (asked = scored) => asked === scored && scored,
     isInPlayoffs: (asked: number) => asked > 18 && asked - 18,

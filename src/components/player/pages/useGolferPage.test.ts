@@ -3,6 +3,7 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService } from '@/components/login/LoginService'
 import { usePlayerService } from '@/components/player/PlayerService'
 import { step } from '../../../../local/service/world/play'
+import { periodResults } from '../../../../local/service/world/scoring'
 import { openScreen } from '../../../../tests/openScreen'
 import { playAs } from '../../../../tests/playAs'
 import { useGolferPage } from './useGolferPage'
@@ -68,8 +69,8 @@ it('never shows points that are older than the golfer’s record', async () => {
   await minutes(0.1)
   const { screen } = await openScreen('/player', () => useGolferPage(), { playerId: '33010' })
   await vi.waitUntil(() => screen.status.value === 'ready')
-  const { total } = screen.periods.value[0]!
   await minutes(0.1)
+  const { total } = periodResults(world, 12).get('33010')!
   expect(screen.periods.value[0]).toMatchObject({ total, isLive: true })
 })
 
