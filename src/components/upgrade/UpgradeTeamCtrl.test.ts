@@ -284,3 +284,18 @@ it('a member pays for Benchsafe by card, and for trades with Fantasy Bucks', asy
   )
   expect(game.world.sales.at(-1)!.total).toBe('10.00')
 })
+
+it('shows at once what the member has bought on the web site', async () => {
+  await start('rich', '1519', 'google', {}, 'off-season')
+  const page = await openPage('/member/upgrade/1519', UpgradeTeam, { teamId: '1519' })
+  await vi.waitUntil(() => page.find('localhost'))
+  await page.tap('localhost')
+  const { windows } = phone!.shown
+  await vi.waitUntil(() => windows.length === 1)
+  windows[0]!.load()
+  await vi.waitUntil(() => windows.length === 2)
+  expect(windows[1]!.address).toContain('/golf/razevivez/team/1519/upgrade/?a=')
+  game.world.teams.get('1519')!.protected = true
+  windows[1]!.close()
+  await vi.waitFor(() => expect(useLoginService().getTeam('1519')!.protected).toBe(true))
+})

@@ -81,7 +81,10 @@ it('shows what trades cost, and charges a card exactly that', async () => {
   const title = 'Purchase additional trades?'
   const untouched = `${title} ${packs} Individual trades at $3 ea. ${forBucks} Buy Trades`
   expect(read()).toContain(untouched)
-  expect([find('Buy Trades')!.disabled, find('20 trades for 6,000')!.disabled]).toEqual([true, true])
+  const isDisabled = ['Buy Trades', '10 trades for 3,200', '20 trades for 6,000'].map(
+    (name) => find(name)!.disabled,
+  )
+  expect(isDisabled).toEqual([true, false, true])
 
   await tap('Individual trades')
   await enter('101')

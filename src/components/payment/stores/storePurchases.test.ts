@@ -1,5 +1,5 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { broadcast, forgetListeners, listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
@@ -19,8 +19,8 @@ let phone: ReturnType<typeof installPhone>
 let game: Awaited<ReturnType<typeof playAs>>
 let notices: unknown[]
 
-async function open(kind: PhoneKind, user: string, team: string): Promise<void> {
-  phone = installPhone(kind)
+async function open(kind: PhoneKind, user: string, team: string, store = {}): Promise<void> {
+  phone = installPhone(kind, { store })
   game = await playAs(user, team, 'trading')
   await start()
 }
@@ -97,6 +97,32 @@ it('counts as many single trades as the store has sold', async () => {
     expect.objectContaining({ paidtrades: '3', T0001: expect.stringMatching(/^8.97\|/) }),
   ])
   expect(useLoginService().getMember()!.trades).toBe(23)
+})
+
+it.each([
+  ['a purchase', undefined],
+  ['a test purchase', 'development'],
+])('reports %s in dollars, whatever the store’s currency', async (_, mode) => {
+  await open('iphone', 'rich', '1519', { currency: 'JPY' })
+  phone.bridge.billing!.sandbox = () => !!mode
+  await buy({ kind: 'packs', choice: { trades: offers('packs').packs[0] } })
+  const [order] = orders()
+  expect([order!.T0010!.split('|')[0], order!.mode]).toEqual(['25', mode])
+})
+
+it('delivers what was approved while the member used another app', async () => {
+  await open('google', 'rich', '1519')
+  phone.store.next('waiting')
+  vi.mocked(ask).mockResolvedValue('cancel' as never)
+  await buy({ kind: 'packs', choice: { trades: offers('packs').packs[0] } })
+  phone.pause()
+  phone.state.store.sold[0]!.state = 'paid'
+  // The app asks Google's store at most once an hour.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  phone.resume()
+  await vi.waitFor(() => expect(sold()).toEqual(['t0010 finished']))
+  expect(useLoginService().getMember()!.trades).toBe(30)
 })
 
 it('waits until somebody has approved the purchase', async () => {
@@ -396,7 +422,10 @@ it.each(['in the same run', 'after a restart'])(
     await signUp(refusedNames[0]!)
     game.trouble.with = undefined
     await vi.waitFor(() => expect(sold()).toEqual(['r100070 finished']))
-    if (when === 'after a restart') await restart('rich')
+    if (when === 'after a restart') {
+      await restart('rich')
+      expect(notices).toEqual(['Your new team is paid for. It only needs another name.'])
+    }
     expect((await signUp(refusedNames[0]!, 1)).done).toBe(false)
     expect(notices.at(-1)).toBe('Your payment stands. The next try costs nothing.')
     game.trouble.with = (path) => (path.endsWith('confirm/') ? 'dropped' : undefined)
