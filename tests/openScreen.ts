@@ -1,6 +1,7 @@
 import { createApp, defineComponent, h, nextTick, provide, type Component } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { placeKey } from '@/app/usePlace'
+import { fetchCleaner } from '@/components/markup/cleaner'
 import { createMemberFrame } from '@/components/member/createMemberFrame'
 import { memberKey } from '@/components/member/useMember'
 
@@ -36,17 +37,29 @@ export async function openScreen<Screen>(
     screen = setup()
     return () => null
   })
-  const Frame = defineComponent(() => {
-    frame()
-    return () => h(Page)
-  })
-  const { router } = await openAsMember(address, params, Frame, state)
+  const { router } = await openAsMember(address, params, inFrame(Page, frame), state)
   return { screen, router }
 }
 
-/** Opens a signed-in member's screen with its page, so that a test can read the page and tap on it. */
-export async function openPage(address: string, page: Component, params: Record<string, string> = {}) {
-  const { root, router } = await openAsMember(address, params, page)
+const inFrame = (page: Component, frame: () => unknown) =>
+  defineComponent(() => {
+    frame()
+    return () => h(page)
+  })
+
+/**
+ * Opens a signed-in member's screen with its page, so that a test can read the page and tap on it. `frame` is the
+ * setup of a frame around the screen.
+ */
+export async function openPage(
+  address: string,
+  page: Component,
+  params: Record<string, string> = {},
+  frame: () => unknown = () => {},
+) {
+  // News need this code. If it loaded after the test, it would fail without the page.
+  await fetchCleaner()
+  const { root, router } = await openAsMember(address, params, inFrame(page, frame))
 
   /** Returns the button, link or row with this text or label. If there is none, returns one that begins with it. */
   function find(name: string): HTMLButtonElement | undefined {
@@ -71,6 +84,11 @@ export async function openPage(address: string, page: Component, params: Record<
     find,
     enter,
     read: () => textOf(root),
+    /** Returns the texts of all elements that match this CSS selector. */
+    rows: (selector: string) => [...root.querySelectorAll(selector)].map(textOf),
+    /** Returns the labels of buttons and icons without a text, as screen readers read them. */
+    labels: (selector = '') =>
+      [...root.querySelectorAll(`${selector} [aria-label]`)].map((one) => one.getAttribute('aria-label')),
     async tap(name: string): Promise<void> {
       find(name)!.click()
       await nextTick()
@@ -78,9 +96,15 @@ export async function openPage(address: string, page: Component, params: Record<
   }
 }
 
-/** Returns all texts of an element in one line. Texts of different elements have a space between them. */
-export function textOf(node: Node): string {
-  if (node.nodeType === Node.COMMENT_NODE) return ''
-  const text = node.childNodes.length ? [...node.childNodes].map(textOf).join(' ') : node.textContent!
-  return text.replace(/\s+/g, ' ').trim()
+/**
+ * Returns all texts of an element in one line, with a space between those of different elements. It reads the markup,
+ * because Ionic's elements hide their children from `childNodes`.
+ */
+export function textOf({ innerHTML }: Element): string {
+  const texts = innerHTML.replace(/<!--.*?-->/gs, '').replace(/<[^>]+>/g, ' ')
+  return texts
+    .replace(/&nbsp;/g, ' ')
+    .replace(/&amp;/g, '&')
+    .replace(/\s+/g, ' ')
+    .trim()
 }

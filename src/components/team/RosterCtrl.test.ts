@@ -5,8 +5,9 @@ import { useGameService } from '@/components/game/GameService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { installPhone } from '../../../local/phone'
 import { lineupOf, setLineup } from '../../../local/service/world/lineups'
-import { openScreen } from '../../../tests/openScreen'
+import { openPage, openScreen } from '../../../tests/openScreen'
 import { playAs } from '../../../tests/playAs'
+import Lineup from './roster.vue'
 import { RosterCtrl } from './RosterCtrl'
 import { TeamCtrl } from './TeamCtrl'
 import { useTradeService } from './trade/TradeService'
@@ -89,4 +90,28 @@ it('locks golfers on an open lineup soon after they have started to play', async
   await vi.advanceTimersByTimeAsync(5 * 60_000 + 1000)
   await vi.waitFor(() => expect(locked()).toEqual(['B2']))
   vi.useRealTimers()
+})
+
+const golfers =
+  "Marsh, Alden $21.5 Latest News Orme-Tallis, Jude $19.0 Latest News O'Dwennin, Pascal $17.5 " +
+  'Varrick, III, Alden $15.0 Latest News Sörvall, Mikkél $13.5 Latest News Tarnley, J&K $12.5 Latest News'
+const replace = [
+  'Replace Marsh, Alden',
+  'Replace Orme-Tallis, Jude',
+  "Replace O'Dwennin, Pascal",
+  'Replace Varrick, III, Alden',
+  'Replace Sörvall, Mikkél',
+  'Replace Tarnley, J&K',
+]
+
+it.each([
+  ['trading', 'Fairway Foxes Week 13 Add Benchsafe', replace],
+  // Only one of the golfers hasn't started.
+  ['flex', 'Fairway Foxes Week 12 Add Benchsafe', replace.map((name, at) => (at === 1 ? name : 'Locked'))],
+  ['live', 'Fairway Foxes Add Benchsafe', []],
+])('the page has a button for each golfer who can be replaced (scene "%s")', async (scene, head, labels) => {
+  await playAs('rowan', '1501', scene)
+  const page = await openPage('/member/team/1501/roster', Lineup, { teamId: '1501' }, TeamCtrl)
+  await vi.waitFor(() => expect(page.read()).toContain(`${head} Refresh ${golfers}`))
+  expect(page.labels('.lineup-places')).toEqual(labels)
 })

@@ -4,8 +4,9 @@ import { saveTrades } from '@/components/team/trade/saveTrades'
 import { useTradeService } from '@/components/team/trade/TradeService'
 import { TeamCtrl } from '@/components/team/TeamCtrl'
 import { step } from '../../../../local/service/world/play'
-import { openScreen } from '../../../../tests/openScreen'
+import { openPage, openScreen } from '../../../../tests/openScreen'
 import { playAs } from '../../../../tests/playAs'
+import Scores from './boxscore.vue'
 import { BoxscoreCtrl } from './BoxscoreCtrl'
 
 vi.mock('@/components/layout/popup')
@@ -117,4 +118,74 @@ it('shows the matchup that was tapped last, also when an earlier one arrives lat
   release()
   await minutes(0.1)
   expect(screen.shown.teams.map(({ id }) => id)).toContain(last)
+})
+
+const live = 'in progress Ansgrave & District Open – Round 2'
+const unofficial = 'NOTE: Scores are not official until after the tournament has ended.'
+
+it.each([
+  [
+    'during play',
+    ['rowan', '1501', 'live'],
+    `Week 12 Scores 12 Fairway Foxes 1,267,117 Bogey Bunch 1,320,433 ${live}`,
+    "A. Marsh 276,000 Playing now T6 Latest News J. Orme-Tallis 720,000 T2 Latest News P. O'Dwennin 0 Playing now T79: Running, +2 thru 4",
+    `D. Gullane-Firth 0 T112: Round 2, +5 ${unofficial} Refresh League Scores`,
+    'Bogey Bunch 1,320,433 Fairway Foxes 1,267,117',
+    ['Matchup'],
+  ],
+  [
+    'during play, while the team leads',
+    ['topten', '1524', 'live'],
+    `Week 12 Scores 12 Chip & Charge 190,434 Hook Line Sinkers 256,276 ${live}`,
+    'L. Heronsgate 0 Playing now T79: Running, +2 thru 10 A. Vellacorn 66,253 T25',
+    `M. Ruddlestowe 66,253 Playing now T25 ${unofficial} Refresh League Scores`,
+    'Hook Line Sinkers 256,276 Chip & Charge 190,434',
+    ['Matchup'],
+  ],
+  [
+    'after a victory away from home',
+    ['exact', '1518', 'trading'],
+    'Week 12 Scores 12 Green Jacketeers 361,537 Lost Ball Legion 1,110,575 final',
+    'S. Holloran-Bey 0 G. Niven-Ash 6,279 Latest News N. Hartlepost 0 Bye T. Breckan 83,011',
+    'S. Umbrell 720,000 Refresh League Scores',
+    'Lost Ball Legion 1,110,575 Green Jacketeers 361,537',
+    ['Matchup', 'You won:'],
+  ],
+  [
+    'after a tie',
+    ['rowan', '1501', 'trading', '9'],
+    'Week 9 Scores 9 Fairway Foxes 0 Ace Placers 0 final',
+    'F. Ollerhead 0 C. Lintonby 0 Latest News',
+    'I. Wrenfold 0 Refresh League Scores',
+    'Ace Placers 0 Fairway Foxes 0',
+    ['Matchup'],
+  ],
+  [
+    'in the playoffs, where a team plays alone',
+    ['rowan', '1501', 'playoffs-1'],
+    'Playoff Round 1 R1 Fairway Foxes 475,139 in progress Gravenholt Playoff – Round 2',
+    'Alden Marsh $21.5 15,552 T46: Round 2, -1 Latest News Jude Orme-Tallis $19.0 15,552 Playing now T46: Running, -1 thru 15',
+    `J&K Tarnley $12.5 50,051 T27: Round 2, -3 Latest News ${unofficial} Refresh League Scores`,
+    'Fairway Foxes 475,139',
+    ['Matchup'],
+  ],
+] as const)('%s, the page shows all points', async (_, [user, teamId, scene, week], ...expected) => {
+  await playAs(user, teamId, scene)
+  const params = { teamId, ...(week && { week }) }
+  const page = await openPage(`/member/team/${teamId}/boxscore`, Scores, params, TeamCtrl)
+  const [head, first, last, league, labels] = expected
+  await vi.waitFor(() => expect(page.read()).toContain(`${head} Refresh`))
+  expect(page.read()).toContain(first)
+  expect(page.read()).toContain(last)
+  expect(page.labels('.below-title')).toEqual(labels)
+  expect(page.rows('.league-scores .own [aria-current] .row-seen')).toEqual([league])
+})
+
+it('opens the golfer who was tapped, also one of the opponent', async () => {
+  await playAs('rowan', '1501')
+  const page = await openPage('/member/team/1501', Scores, { teamId: '1501' }, TeamCtrl)
+  await vi.waitUntil(() => page.find('S. Umbrell'))
+  await page.tap('S. Umbrell')
+  const { currentRoute } = page.router
+  await vi.waitFor(() => expect(currentRoute.value.path).toBe('/member/team/1501/scores/player/33044/news'))
 })

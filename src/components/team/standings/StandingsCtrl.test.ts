@@ -2,8 +2,11 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { TeamCtrl } from '@/components/team/TeamCtrl'
 import { step } from '../../../../local/service/world/play'
 import { Season } from '../../../../local/service/world/standings'
-import { openScreen } from '../../../../tests/openScreen'
+import { openPage, openScreen } from '../../../../tests/openScreen'
 import { playAs } from '../../../../tests/playAs'
+import Buddies from './buddies.vue'
+import League from './index.vue'
+import Schedule from './schedule.vue'
 import { StandingsCtrl } from './StandingsCtrl'
 import { WeeklyStandingsCtrl } from './WeeklyStandingsCtrl'
 
@@ -90,4 +93,75 @@ it.each([
   ])
   expect(screen.wayTo(own).address).toBe(`/member/team/${team}/boxscore/${week}/${team}`)
   expect(screen.page.schedule.value?.badge).toBe(badge)
+})
+
+it.each([
+  [
+    'the league',
+    League,
+    'live',
+    'League Standings Week 12 12 League Top 100 Buddies Refresh Alder 1 rank Bogey Bunch',
+    ['1 rank Bogey Bunch Total: 7,481,426 (4th) 6-3-2 win/loss'],
+    ['2 rank Fairway Foxes Total: 7,486,205 (17th) 4-5-2 win/loss'],
+  ],
+  [
+    'the league in the playoffs',
+    League,
+    'playoffs-2',
+    'League Standings Gold Round 2 R2 League Top 100 Buddies Refresh 1 rank Eagle Eyed Ellas',
+    ['1 rank Eagle Eyed Ellas Round 2: 609,944 2,657,025 playoffs'],
+    ['7 rank Fairway Foxes Round 2: 597,701 1,006,933 playoffs'],
+  ],
+  [
+    'the buddies',
+    Buddies,
+    'live',
+    'Sunday Nine Week 12 12 League Top 100 Buddies Refresh 1 Nassau Nine',
+    [
+      '1 Nassau Nine Total: 7,727,661 1,999,313 this week',
+      '18 Fairway Foxes Total: 7,486,205 1,267,117 this week',
+    ],
+    ['18 Fairway Foxes Total: 7,486,205 1,267,117 this week'],
+  ],
+  [
+    'the buddies in the playoffs',
+    Buddies,
+    'playoffs-2',
+    'Sunday Nine Playoff Round 2 R2 League Top 100 Buddies Refresh 15 Nassau Nine',
+    ['15 Nassau Nine Round 2: 685,256 2,045,256 playoffs'],
+    ['56 Fairway Foxes Round 2: 597,701 1,006,933 playoffs'],
+  ],
+] as const)(
+  'the table of %s shows each team’s place and points',
+  async (_, table, scene, head, rows, own) => {
+    await playAs('rowan', '1501', scene)
+    const params = { teamId: '1501', ...(table === Buddies && { week: scene === 'live' ? '12' : '20' }) }
+    const page = await openPage('/member/team/1501/standings', table, params, TeamCtrl)
+    await vi.waitFor(() => expect(page.read()).toContain(head))
+    expect(page.rows('.table .row-seen').slice(0, rows.length)).toEqual(rows)
+    expect(page.rows('.table .own .row-seen')).toEqual(own)
+  },
+)
+
+it('the schedule shows each result, and the sums of the season and of the playoffs', async () => {
+  await playAs('rowan', '1501', 'playoffs-2')
+  const params = { teamId: '1501', week: '12' }
+  const page = await openPage('/member/team/1501/scores/schedule/12', Schedule, params, TeamCtrl)
+  await vi.waitUntil(() => page.rows('.schedule-row').length)
+  const rows = page.rows('.row-seen')
+  expect(rows.slice(7, 10)).toEqual([
+    'Week 8 Turf Turtles Win 467,243 - 419,064',
+    'Week 9 Ace Placers Tie 0 - 0',
+    'Week 10 Sunday Pins Tie 0 - 0',
+  ])
+  expect(rows.slice(17)).toEqual([
+    'Week 18 Tee Time Tigers Loss 298,688 - 737,378',
+    'QOR League Standings Regular Season 9-7-2 Total: 11,982,755',
+    'Playoff Round 1 Final 409,232',
+    'Playoff Round 2 In Progress',
+    'Playoff Round 3 Not Started',
+    'QOR League Playoffs 1,006,933 total pts',
+  ])
+  expect(page.rows('.lost .row-seen')).toEqual(rows.filter((row) => row.includes(' Loss ')))
+  expect(page.rows('[aria-current] .row-seen')).toEqual(['Week 12 Bogey Bunch Win 1,903,517 - 1,509,975'])
 })

@@ -5,21 +5,28 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { usePlayerService } from '@/components/player/PlayerService'
-import { openScreen } from '../../../../tests/openScreen'
+import { openPage, openScreen } from '../../../../tests/openScreen'
 import { playAs } from '../../../../tests/playAs'
+import Trades from './index.vue'
 import { TradeCtrl } from './TradeCtrl'
 import { useTradeService } from './TradeService'
 
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
 
-/** Picks cheap golfers for the first `count` places of a team, and opens the screen with its pending trades. */
-async function pick(user: string, team: string, count: number, scene = 'trading') {
+/** Picks cheap golfers for the first `count` places of a team. */
+async function start(user: string, team: string, count: number, scene = 'trading') {
   const game = await playAs(user, team, scene)
   const trades = useTradeService()
   await trades.getRoster()
   const held = trades.team.roster.map(({ player }) => String(player?.id))
   const golfers = (await usePlayerService().findAll(2)).filter(({ id }) => !held.includes(String(id)))
   for (const { id } of trades.team.roster.slice(0, count)) trades.trade(id, golfers.pop()!)
+  return { game, trades }
+}
+
+/** Picks cheap golfers, too, and opens the screen with the pending trades. */
+async function pick(user: string, team: string, count: number, scene = 'trading') {
+  const { game, trades } = await start(user, team, count, scene)
   const { screen, router } = await openScreen(`/member/trades/${team}`, TradeCtrl, { teamId: team })
   await vi.waitUntil(() => screen.status.value === 'ready')
   const saved = () => game.sent.filter(({ path }) => path.endsWith('finished.cgi')).length
@@ -107,4 +114,22 @@ it('keeps the trades of an Unlimited team pending while the phone is offline', a
   await screen.choosePayment()
   expect(notices.mock.lastCall![0]).toMatchObject([{ text: 'Not connected.' }])
   expect([path(), trades.countTrades()]).toEqual(['/member/trades/1603', 1])
+})
+
+it('shows the new lineup with its total, and cancels the trade that was tapped', async () => {
+  await start('rowan', '1501', 2)
+  const page = await openPage('/member/trades/1501', Trades, { teamId: '1501' })
+  await vi.waitUntil(() => page.find("Replace O'Dwennin, Pascal"))
+  expect(page.rows('.golfer').slice(0, 3)).toEqual([
+    'Grimsden, Ugo $7.0 Bye',
+    'Tolland, Ike $7.5 Bye',
+    "O'Dwennin, Pascal $17.5",
+  ])
+  expect(page.rows('.trade-bar')).toEqual(['Cancel Total: $73.0 Next'])
+  await page.tap('Cancel the trade for Tolland, Ike')
+  expect(page.labels('.lineup-places').slice(0, 2)).toEqual([
+    'Cancel the trade for Grimsden, Ugo',
+    'Replace Orme-Tallis, Jude',
+  ])
+  expect(page.rows('.trade-bar')).toEqual(['Cancel Total: $84.5 Next'])
 })

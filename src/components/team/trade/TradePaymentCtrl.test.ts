@@ -8,8 +8,9 @@ import { useLoginService } from '@/components/login/LoginService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { usePlayerService } from '@/components/player/PlayerService'
 import { installPhone, type PhoneKind } from '../../../../local/phone'
-import { openScreen } from '../../../../tests/openScreen'
+import { openPage, openScreen } from '../../../../tests/openScreen'
 import { playAs } from '../../../../tests/playAs'
+import Payment from './payment.vue'
 import { TradePaymentCtrl } from './TradePaymentCtrl'
 import { useTradeService } from './TradeService'
 
@@ -20,10 +21,10 @@ let game: Awaited<ReturnType<typeof playAs>>
 
 beforeEach(() => void vi.mocked(ask).mockReset().mockResolvedValue('cancel'))
 
-/** Opens the payment screen for Rowan, who has three prepaid trades and has picked golfers for these places. */
-async function open(kind: PhoneKind, places = ['B3'], store = {}) {
+/** Signs in Rowan, who has three prepaid trades, and picks golfers for these places. */
+async function pick(kind: PhoneKind, places: string[], store = {}, scene = 'trading') {
   phone = installPhone(kind, { store })
-  game = await playAs('rowan', '1501', 'trading')
+  game = await playAs('rowan', '1501', scene)
   await vi.waitUntil(() => useSettingsService().started)
   await usePaymentService().init()
   const trades = useTradeService()
@@ -31,7 +32,11 @@ async function open(kind: PhoneKind, places = ['B3'], store = {}) {
   const held = trades.team.roster.map(({ player }) => String(player!.id))
   const golfers = (await usePlayerService().findAll(2)).filter(({ id }) => !held.includes(String(id)))
   for (const place of places) trades.trade(place, golfers.pop()!)
+}
 
+/** Opens the payment screen after Rowan has picked golfers for these places. */
+async function open(kind: PhoneKind, places = ['B3'], store = {}) {
+  await pick(kind, places, store)
   const { screen, router } = await openScreen('/member/trades/1501/payment', TradePaymentCtrl, {
     teamId: '1501',
   })
@@ -162,4 +167,46 @@ it('leads back to the lineup when the last trade is canceled', async () => {
 it('opens the list of trades if none is pending', async () => {
   const { router } = await open('google', [])
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/member/trades/1501'))
+})
+
+it.each([
+  [
+    'prepaid trades',
+    ['B1', 'B2', 'B3'],
+    'trading',
+    'Use prepaid trades (3) Use Free Trade Certificate (2)',
+    'Use prepaid',
+  ],
+  [
+    'a certificate',
+    ['B1', 'B2', 'B3', 'B4'],
+    'trading',
+    'Use prepaid trades (3) (Not enough trades available) Use Free Trade Certificate (2)',
+    'Use Free Trade Certificate (2)',
+  ],
+  [
+    'free trades',
+    ['B1', 'B2'],
+    'free-trading',
+    'Use free trades Use prepaid trades (3) Use Free Trade Certificate (2)',
+    'Use free trades',
+  ],
+])('the page suggests to pay with %s', async (_, places, scene, ways, chosen) => {
+  await pick('google', places, {}, scene)
+  const page = await openPage('/member/trades/1501/payment', Payment, { teamId: '1501' })
+  await vi.waitFor(() => expect(page.rows('[role=radiogroup]')).toEqual([`${ways} Add trades`]))
+  expect(page.rows('[aria-checked=true]')).toEqual([expect.stringContaining(chosen)])
+  expect(page.rows('[role=radio]:disabled')).toHaveLength(ways.includes('Not enough') ? 1 : 0)
+})
+
+it('the page lists who comes and who goes, and cancels the trade that was tapped', async () => {
+  await pick('google', ['B2', 'B4'])
+  const page = await openPage('/member/trades/1501/payment', Payment, { teamId: '1501' })
+  const first = 'Out: Orme-Tallis, Jude $19.0 Latest News In: Grimsden, Ugo $7.0 Bye'
+  const second = 'Out: Varrick, III, Alden $15.0 Latest News In: Tolland, Ike $7.5 Bye'
+  await vi.waitFor(() =>
+    expect(page.read()).toContain(`2 roster trades pending. ${first} ${second} Use prepaid`),
+  )
+  await page.tap('Cancel the trade for Tolland, Ike')
+  expect(page.read()).toContain(`1 roster trade pending. ${first} Use prepaid`)
 })
