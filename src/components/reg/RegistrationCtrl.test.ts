@@ -154,6 +154,9 @@ it('a visitor becomes a member with a team, and finds nothing of it in the next 
     postalcode: '75001',
   })
   await account.signUp(visit)
+  // The question alone isn't enough.
+  account.form.passhintquestion = 'Pet?'
+  await account.next()
   expect(account.asks).toEqual({ address: false, question: true })
   Object.assign(account.form, { passhintquestion: 'Pet?', passhintanswer: 'Rex', optin: false })
   await account.next()
@@ -170,6 +173,13 @@ it('a visitor becomes a member with a team, and finds nothing of it in the next 
   ])
   pickGolfers(6)
   expect([lineup.total.value, lineup.isComplete.value]).toEqual(['90.0', true])
+  // A name that the game would refuse doesn't get to the payment, and an empty one becomes the suggested name.
+  lineup.name.value = '__'
+  lineup.checkRoster()
+  expect([app.path(), [...notices]]).toEqual(['/reg/newteam', ['Invalid team name provided.']])
+  lineup.name.value = ' '
+  lineup.settle()
+  expect(form().teamname).toBe('Team Mary Ann')
   lineup.name.value = '  Birdie   Bunch '
   lineup.checkRoster()
 
@@ -275,6 +285,8 @@ it('after a lost reply, a member gets the team that they have paid for, even if 
   server.trouble.with = (path) => (path.includes('confirm') ? 'lost' : undefined)
   await pay(offer.ways[0])
   server.trouble.with = undefined
+  // After a failed order the app loads the calendar. Sign-ups close after that.
+  await useGameService().load()
   server.world.switches.registration = false
   await useGameService().load()
   await new Promise((done) => setTimeout(done, 20))
@@ -433,4 +445,40 @@ it('forgets what a visitor has typed when sign-ups close, so that they can leave
   server.world.switches.registration = false
   await useGameService().load()
   expect(form).toEqual({})
+})
+
+it('marks a wrong password until the next try, which signs the member in', async () => {
+  await start('picking', 'a visitor')
+  const app = await open('/auth/reg')
+  const { form, invalid, signUp } = await app.at('/auth/reg')
+  Object.assign(form, accountOf('rowan'), { password: 'birdie19' })
+  await signUp(visit)
+  expect([app.path(), Object.keys(invalid.value)]).toEqual(['/auth/reg', ['password']])
+  form.password = 'birdie18'
+  await signUp(visit)
+  expect([app.path(), invalid.value]).toEqual(['/member/reg/newteam', {}])
+})
+
+const phoenix = { address: '1 New Road', city: 'Cactus Hollow', state: 'AZ', postalcode: '85001' }
+const marrowby = { city: 'Marrowby', state: 'TX', postalcode: '75001' }
+
+it.each([
+  ['a new account', { ...mary, ...marrowby, address: '1 New Road' }, '/reg/newteam', 1],
+  ['a new account in a barred state', { ...mary, ...phoenix }, '/auth/reg/restricted', 0],
+  [
+    'the account of a member in a barred state',
+    { ...accountOf('blocked'), ...marrowby },
+    '/member/reg/restricted',
+    1,
+  ],
+])('the account details of %s lead to the right place', async (_, typed, path, checks) => {
+  await start('picking', 'a visitor')
+  form().optin = false
+  const app = await open('/reg/account')
+  const { form: account, save } = await app.at('/reg/account')
+  Object.assign(account, typed)
+  await save(visit)
+  expect(app.path()).toBe(path)
+  expect(server.sent.filter(({ path }) => path.endsWith('/checkauth.cgi'))).toHaveLength(checks)
+  expect(account.optin).toBe(false)
 })

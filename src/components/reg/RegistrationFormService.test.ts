@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { useLoginService } from '@/components/login/LoginService'
 import type { Member } from '@/components/login/memberRecord'
 import { startGameServer } from '../../../tests/gameServer'
+import { playAs } from '../../../tests/playAs'
 import { useRegistrationFormService } from './RegistrationFormService'
 
 const member = {
@@ -41,6 +42,13 @@ test('the form gets the member’s data, but keeps what was typed', () => {
   })
 })
 
+test('the security answer of an existing account replaces the typed one', () => {
+  const { service, form } = begin()
+  Object.assign(form, { passhintquestion: 'School?', passhintanswer: 'Hilltop' })
+  service.takeAccount(member)
+  expect(form).toMatchObject({ passhintquestion: 'Pet?', passhintanswer: 'Pebbles' })
+})
+
 test('a typed street keeps the zip code that was typed with it', () => {
   const { service, form } = begin()
   Object.assign(form, { address: '1 New Road', postalcode: '98101' })
@@ -78,6 +86,7 @@ test('a golfer gets a place, found by its id or by the golfer who is there now',
   service.setPlayer('B2', alden)
   expect(service.setPlayer('33010', cole)).toBe(true)
   expect(form.roster).toEqual([{ id: 'B1' }, { id: 'B2', player: cole }])
+  expect(service.hasTeam).toBe(true)
 })
 
 test('a changed password has to be checked again', () => {
@@ -95,4 +104,15 @@ test('forgets everything that was typed when the member signs out', () => {
   form.teamname = 'Birdies'
   useLoginService().logout()
   expect(form).toEqual({})
+})
+
+test('a late reply never fills in the password of a member who has signed out', async () => {
+  const server = await playAs('rowan', '1501')
+  const service = useRegistrationFormService()
+  const answer = server.holdReplies('/checkauth.cgi')
+  const prepared = service.init()
+  await useLoginService().login({ email: 'three@example.com', password: 'birdie18' })
+  answer()
+  await prepared
+  expect(service.getDetails()).toEqual({})
 })

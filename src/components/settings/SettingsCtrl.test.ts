@@ -1,12 +1,11 @@
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { useSettingsService } from '@/app/settings/SettingsService'
-import { usePushNotifyService } from '@/components/notify/PushNotifyService'
+import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { installPhone, type PhoneKind } from '../../../local/phone'
-import { openPage, openScreen } from '../../../tests/openScreen'
+import { openPage } from '../../../tests/openScreen'
 import { playAs } from '../../../tests/playAs'
 import SettingsPage from './index.vue'
-import { NotifySettingsCtrl } from './NotifySettingsCtrl'
 
 vi.mock('@/components/layout/popup')
 
@@ -38,31 +37,21 @@ it.each<[string, PhoneKind | 'browser', boolean, string]>([
 })
 
 it.each([
-  ['rowan', '1501', false, 'Y'],
-  // League messages are blocked for this member.
-  ['barred', '1525', true, 'N'],
-])(
-  '%s turns notifications off and on, and chooses topics, which the server gets together',
-  async (...row) => {
-    const [user, team, isDisabled, notify_message] = row
-    const phone = installPhone('google')
-    await vi.waitUntil(() => useSettingsService().started)
-    useSettingsService().set('notification.enabled', true)
-    const { sent } = await playAs(user, team)
-    const { screen } = await openScreen('/member/settings/notifications', NotifySettingsCtrl)
-    await vi.waitUntil(usePushNotifyService().isRegistered)
-    await screen.activate(false)
-    expect([screen.config.enabled, phone.state.push.registered]).toEqual([false, false])
-    await screen.activate(true)
-    expect(screen.config).toEqual({ enabled: true, saving: false, isLoggedIn: true, isDisabled })
-    sent.length = 0
-    vi.useFakeTimers()
-    onTestFinished(() => void vi.useRealTimers())
-    for (const on of [true, false]) screen.saveChanges('promos', on)
-    screen.saveChanges('roster', true)
-    await vi.advanceTimersByTimeAsync(6000)
-    expect(sent.map(({ fields }) => fields)).toMatchObject([
-      { action: 'register', notify_message, notify_promos: 'N', notify_roster: 'Y' },
-    ])
-  },
-)
+  ['counts trades that the store has sold but the game doesn’t know yet', '', 30, ''],
+  [
+    'counts them once after the purchase, and confirms it',
+    '7012345',
+    20,
+    'Trades added. Confirmation #7012345',
+  ],
+])('%s', async (_, confirmation, trades, notice) => {
+  installPhone('google')
+  await playAs('rich', '1519', 'trading')
+  await vi.waitUntil(() => useSettingsService().started)
+  const product = { id: 'T0010', name: '10 trades', price: 24.99, quantity: 1, productId: 't0010' }
+  useOrderBook().add({ ...product, source: 'Google', transaction: 'GPA.1', receipt: '' })
+  const address = confirmation ? `/member/purchase/confirm/${confirmation}` : '/member/settings'
+  const page = await openPage(address, SettingsPage, { confirmation })
+  await vi.waitFor(() => expect(page.read()).toContain(notice))
+  expect(page.read()).toMatch(new RegExp(`Prepaid Trades .*${trades} QOR`))
+})

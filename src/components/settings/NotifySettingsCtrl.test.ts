@@ -1,0 +1,39 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { usePushNotifyService } from '@/components/notify/PushNotifyService'
+import { installPhone } from '../../../local/phone'
+import { openScreen } from '../../../tests/openScreen'
+import { playAs } from '../../../tests/playAs'
+import { NotifySettingsCtrl } from './NotifySettingsCtrl'
+
+vi.mock('@/components/layout/popup')
+
+it.each([
+  ['rowan', '1501', false, 'Y'],
+  // League messages are blocked for this member.
+  ['barred', '1525', true, 'N'],
+])(
+  '%s turns notifications off and on, and chooses topics, which the server gets together',
+  async (...row) => {
+    const [user, team, isDisabled, notify_message] = row
+    const phone = installPhone('google')
+    await vi.waitUntil(() => useSettingsService().started)
+    useSettingsService().set('notification.enabled', true)
+    const { sent } = await playAs(user, team)
+    const { screen } = await openScreen('/member/settings/notifications', NotifySettingsCtrl)
+    await vi.waitUntil(usePushNotifyService().isRegistered)
+    await screen.activate(false)
+    expect([screen.config.enabled, phone.state.push.registered]).toEqual([false, false])
+    await screen.activate(true)
+    expect(screen.config).toEqual({ enabled: true, saving: false, isLoggedIn: true, isDisabled })
+    sent.length = 0
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
+    for (const on of [true, false]) screen.saveChanges('promos', on)
+    screen.saveChanges('roster', true)
+    await vi.advanceTimersByTimeAsync(6000)
+    expect(sent.map(({ fields }) => fields)).toMatchObject([
+      { action: 'register', notify_message, notify_promos: 'N', notify_roster: 'Y' },
+    ])
+  },
+)
