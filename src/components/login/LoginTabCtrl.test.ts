@@ -1,10 +1,13 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { defineComponent, h, KeepAlive, nextTick, ref } from 'vue'
 import { listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
+import { usePasswordRecovery } from '@/components/member/account/usePasswordRecovery'
 import { startGameServer } from '../../../tests/gameServer'
-import { openScreen } from '../../../tests/openScreen'
+import { openPage, openScreen } from '../../../tests/openScreen'
+import { playAs } from '../../../tests/playAs'
 import { ForgotLoginCtrl } from './ForgotLoginCtrl'
 import { LoginCtrl } from './LoginCtrl'
 import { LoginRegisterCtrl } from './LoginRegisterCtrl'
@@ -115,4 +118,54 @@ it('a member who forgot their password answers the security question and is sign
   expect([step.value, refused.value]).toEqual([3, false])
   await login(form, visit)
   expect([path(), useLoginService().getMember()?.firstname]).toEqual(['/member/teams', 'Rowan'])
+})
+
+/** Opens a form that the app keeps. `leave` shows another screen, `comeBack` shows the form again. */
+async function openKept<Screen>(address: string, setup: () => Screen) {
+  const isShown = ref(true)
+  let screen!: Screen
+  const Form = defineComponent(() => {
+    screen = setup()
+    return () => null
+  })
+  const Other = defineComponent(() => () => null)
+  const Frame = defineComponent(() => {
+    LoginTabCtrl()
+    return () => h(KeepAlive, () => h(isShown.value ? Form : Other))
+  })
+  await openPage(address, Frame)
+  const show = (on: boolean) => {
+    isShown.value = on
+    return nextTick()
+  }
+  return { ...screen, leave: () => show(false), comeBack: () => show(true) }
+}
+
+it('keeps no password in a form that the visitor has left', async () => {
+  startGameServer()
+  const { form, loginFailed, leave, comeBack } = await openKept('/auth/login', LoginCtrl)
+  Object.assign(form, { email: 'rowan@example.com', password: 'birdie18' })
+  loginFailed.value = true
+  await leave()
+  await comeBack()
+  expect([form, loginFailed.value]).toEqual([{ email: '', password: '' }, false])
+})
+
+it('fills in the address of a member who recovers their password, and forgets the password afterwards', async () => {
+  await playAs('rowan', '1501')
+  const { form, step, leave, ...recovery } = await openKept('/member/forgot', usePasswordRecovery)
+  expect(form.email).toBe('rowan@example.com')
+  await recovery.getQuestion(visit)
+  form.answer = 'Pebbles'
+  await recovery.checkAnswer(visit)
+  expect([form.password, step.value]).toEqual(['birdie18', 3])
+  await leave()
+  await vi.waitFor(() => expect(form).toMatchObject({ password: '', answer: '' }))
+  expect(step.value).toBe(1)
+})
+
+it('sends a member who is signed in from the form for a new account to their teams', async () => {
+  await playAs('rowan', '1501')
+  const { router } = await openScreen('/auth/join', LoginRegisterCtrl)
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/member/teams'))
 })
