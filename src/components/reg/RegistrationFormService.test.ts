@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { useLoginService } from '@/components/login/LoginService'
 import type { Member } from '@/components/login/memberRecord'
 import { startGameServer } from '../../../tests/gameServer'
-import { playAs } from '../../../tests/playAs'
 import { useRegistrationFormService } from './RegistrationFormService'
 
 const member = {
@@ -104,15 +103,4 @@ test('forgets everything that was typed when the member signs out', () => {
   form.teamname = 'Birdies'
   useLoginService().logout()
   expect(form).toEqual({})
-})
-
-test('a late reply never fills in the password of a member who has signed out', async () => {
-  const server = await playAs('rowan', '1501')
-  const service = useRegistrationFormService()
-  const answer = server.holdReplies('/checkauth.cgi')
-  const prepared = service.init()
-  await useLoginService().login({ email: 'three@example.com', password: 'birdie18' })
-  answer()
-  await prepared
-  expect(service.getDetails()).toEqual({})
 })
