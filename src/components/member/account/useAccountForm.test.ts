@@ -119,3 +119,16 @@ it.each([
     expect(screen.isOpen.value).toBe(Object.keys(problems).length > 0)
   },
 )
+
+it('a form that the server has refused opens with the reason and what was typed', async () => {
+  const { screen } = await open()
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  await screen.editAccount('email')
+  Object.assign(screen.form, { email: 'three@example.com', oldpass })
+  await screen.submit(visit)
+  await vi.advanceTimersByTimeAsync(3000)
+  await screen.editAccount('email')
+  expect(screen.invalid.value).toEqual({ email: 'This email is already registered.' })
+  expect(screen.form).toMatchObject({ email: 'three@example.com', oldpass: '' })
+})
