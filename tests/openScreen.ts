@@ -1,4 +1,4 @@
-import { createApp, defineComponent, h, nextTick, provide, type Component } from 'vue'
+import { createApp, defineComponent, h, KeepAlive, nextTick, provide, ref, type Component } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { placeKey } from '@/app/usePlace'
 import { fetchCleaner } from '@/components/markup/cleaner'
@@ -10,14 +10,16 @@ async function openAsMember(address: string, params: Record<string, string>, con
   const routes = [{ path: '/:rest(.*)*', component: { render: () => null } }]
   const router = createRouter({ history: createMemoryHistory(), routes })
   await router.push(address)
+  /** A test sets this to false when the member goes to another screen, and to true when they return. */
+  const isShown = ref(true)
   const Member = defineComponent(() => {
     provide(memberKey, createMemberFrame())
     provide(placeKey, { state, address, template: '', params, query: {} })
-    return () => h(content)
+    return () => h(KeepAlive, () => (isShown.value ? h(content) : undefined))
   })
   const root = document.createElement('div')
   createApp(Member).use(router).mount(root)
-  return { root, router }
+  return { root, router, isShown }
 }
 
 /**
@@ -37,8 +39,8 @@ export async function openScreen<Screen>(
     screen = setup()
     return () => null
   })
-  const { router } = await openAsMember(address, params, inFrame(Page, frame), state)
-  return { screen, router }
+  const { router, isShown } = await openAsMember(address, params, inFrame(Page, frame), state)
+  return { screen, router, isShown }
 }
 
 const inFrame = (page: Component, frame: () => unknown) =>
@@ -49,20 +51,21 @@ const inFrame = (page: Component, frame: () => unknown) =>
 
 /**
  * Opens a signed-in member's screen with its page, so that a test can read the page and tap on it. `frame` is the
- * setup of a frame around the screen.
+ * setup of a frame around the screen, and `state` the screen's name in the route table.
  */
 export async function openPage(
   address: string,
   page: Component,
   params: Record<string, string> = {},
   frame: () => unknown = () => {},
+  state = '',
 ) {
   // News need this code. If it loaded after the test, it would fail without the page.
   await fetchCleaner()
-  const { root, router } = await openAsMember(address, params, inFrame(page, frame))
+  const { root, router } = await openAsMember(address, params, inFrame(page, frame), state)
 
   /** Returns the button, link or row with this text or label. If there is none, returns one that begins with it. */
-  function find(name: string): HTMLButtonElement | undefined {
+  function find(name: string): (HTMLButtonElement & { href?: string }) | undefined {
     const targets = [...root.querySelectorAll<HTMLButtonElement>('a, button, ion-button')]
     const nameOf = (target: Element) => target.getAttribute('aria-label') ?? textOf(target)
     return targets.find((one) => nameOf(one) === name) ?? targets.find((one) => nameOf(one).startsWith(name))

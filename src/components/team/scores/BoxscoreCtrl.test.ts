@@ -1,9 +1,14 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { usePlayerService } from '@/components/player/PlayerService'
+import { shortname } from '@/components/player/scoreTexts'
 import { saveTrades } from '@/components/team/trade/saveTrades'
 import { useTradeService } from '@/components/team/trade/TradeService'
 import { TeamCtrl } from '@/components/team/TeamCtrl'
+import { lineupOf } from '../../../../local/service/world/lineups'
 import { step } from '../../../../local/service/world/play'
+import { resultOf } from '../../../../local/service/world/scoring'
+import { Season } from '../../../../local/service/world/standings'
 import { openPage, openScreen } from '../../../../tests/openScreen'
 import { playAs } from '../../../../tests/playAs'
 import Scores from './boxscore.vue'
@@ -22,9 +27,9 @@ const minutes = (count: number) => vi.advanceTimersByTimeAsync(count * 60_000)
 async function open(user: string, teamId: string, scene?: string, isServerDown = false) {
   const server = await playAs(user, teamId, scene)
   if (isServerDown) server.trouble.with = () => 'dropped'
-  const { screen } = await openScreen(`/member/team/${teamId}`, BoxscoreCtrl, { teamId }, TeamCtrl)
+  const { screen, isShown } = await openScreen(`/member/team/${teamId}`, BoxscoreCtrl, { teamId }, TeamCtrl)
   const points = () => screen.shown.teams.find(({ id }) => id === teamId)?.total
-  return { ...server, screen, points }
+  return { ...server, screen, isShown, points }
 }
 
 it('shows a team the same live points on Scores as in My Teams, even if its opponent is listed first', async () => {
@@ -68,18 +73,35 @@ it('gives a disqualified team no points for its golfers, neither on Scores nor i
   expect([points(), record().points!.week]).toEqual([0, 0])
 })
 
-it('shows the new golfer at once after a trade during play', async () => {
-  const { screen, points } = await open('rowan', '1501', 'flex')
+it.each([
+  ['at once', true],
+  ['when the member comes back to Scores', false],
+])('shows the new golfer after a trade during play: %s', async (_, isOpen) => {
+  const { screen, points, isShown } = await open('rowan', '1501', 'flex')
   await vi.waitUntil(() => points() !== undefined)
   const trades = useTradeService()
   await trades.getRoster()
   const place = trades.team.roster.find(({ locked }) => !locked)!.id
   const golfer = (await usePlayerService().findAll(2)).find(({ status }) => status?.bye)!
+  isShown.value = isOpen
+  await nextTick()
   trades.trade(place, golfer)
   await saveTrades({ means: 'prepaid' })
-  await minutes(0.05)
-  const slot = screen.shown.teams[0]!.roster!.find(({ id }) => id === place)
-  expect(slot!.player!.id).toBe(golfer.id)
+  isShown.value = true
+  const slot = () => screen.shown.teams[0]!.roster!.find(({ id }) => id === place)
+  await vi.waitFor(() => expect(slot()!.player!.id).toBe(golfer.id))
+})
+
+it('shows the new week to a member who comes back after it has begun', async () => {
+  const { screen, points, isShown } = await open('rowan', '1501', 'closing')
+  await vi.waitUntil(() => points())
+  expect([screen.title.value, screen.status.value]).toEqual(['Week 12 Scores', 'final'])
+  isShown.value = false
+  await minutes(60)
+  isShown.value = true
+  await vi.waitFor(() =>
+    expect([screen.title.value, screen.status.value]).toEqual(['Week 13 Scores', 'in progress']),
+  )
 })
 
 it('keeps the newest points when the member returns from another matchup', async () => {
@@ -92,7 +114,11 @@ it('keeps the newest points when the member returns from another matchup', async
   expect(newest).not.toBe(first)
   const other = screen.lines.value.find(({ isOwn, isDisabled }) => !isOwn && !isDisabled)!.team
   await screen.viewTeam(other)
+  await screen.doRefresh()
   expect(screen.shown.teams.map(({ id }) => id)).toEqual([other])
+  const marked = screen.lines.value.filter(({ isShown }) => isShown)
+  expect(marked.map(({ team }) => team)).toEqual([other])
+  expect([screen.activated.value, screen.switches.value]).toEqual([undefined, 1])
   holdReplies('livestats.cgi')
   await screen.viewTeam('1518')
   expect(points()).toBe(newest)
@@ -188,4 +214,161 @@ it('opens the golfer who was tapped, also one of the opponent', async () => {
   await page.tap('S. Umbrell')
   const { currentRoute } = page.router
   await vi.waitFor(() => expect(currentRoute.value.path).toBe('/member/team/1501/scores/player/33044/news'))
+})
+
+interface Situation {
+  user: string
+  team: string
+  scene?: string
+  /** The week in the address, and the team whose matchup it is. */
+  params?: Record<string, string>
+  /** True if the member has come from the standings. */
+  inStandings?: boolean
+}
+
+/** Opens the page of Scores. */
+async function openScores({ user, team, scene, params, inStandings }: Situation) {
+  const server = await playAs(user, team, scene)
+  const state = inStandings ? 'member.team.standings-week-boxscore' : ''
+  const page = await openPage(`/member/team/${team}`, Scores, { teamId: team, ...params }, TeamCtrl, state)
+  return { ...server, ...page }
+}
+
+it.each<
+  [
+    what: string,
+    title: string,
+    header: string,
+    period: number,
+    schedule: string | undefined,
+    Situation,
+    text?: string,
+  ]
+>([
+  // In the header, "{1501}" stands for the points of this team.
+  [
+    'a Basic team, which sees the last week',
+    'Week 11 Scores',
+    'Fringe Benefits {1541} Scramble Eggs {1556} final',
+    11,
+    'scores/schedule/11',
+    { user: 'basic', team: '1541' },
+    'Get access to live stats. Upgrade today!',
+  ],
+  [
+    'a disqualified team',
+    'Week 12 Scores',
+    'Mulligan Militia {1511} Backspin Bandits disqualified 0 in progress Ansgrave & District Open – Round 2',
+    12,
+    'scores/schedule/12',
+    { user: 'disqualified', team: '1523' },
+  ],
+  [
+    'other teams in an old week',
+    'Week 5 Scores',
+    'Bogey Bunch {1502} Dew Sweepers {1525} final',
+    5,
+    'reports/schedule/5',
+    { user: 'rowan', team: '1501', params: { week: '5', rteamId: '1502' }, inStandings: true },
+  ],
+  [
+    'a week to come',
+    'Week 13 Scores',
+    '',
+    13,
+    'reports/schedule/13',
+    { user: 'rowan', team: '1501', params: { week: '13' }, inStandings: true },
+    "Scoring for week 13 hasn't started yet.",
+  ],
+  [
+    'a team without golfers',
+    'Week 12 Scores',
+    'Brand New Spikes 0 in progress Ansgrave & District Open – Round 2',
+    12,
+    'scores/schedule/12',
+    { user: 'fresh', team: '1628' },
+    'No roster set for week 12.',
+  ],
+  [
+    'other teams that the member must not see',
+    'Week 12 Scores',
+    'Ansgrave & District Open – Round 2',
+    12,
+    'scores/schedule/12',
+    { user: 'premium', team: '1513', params: { week: '12', rteamId: '1544' } },
+    'Access Restricted',
+  ],
+  [
+    'a season to come',
+    'League Scores',
+    '',
+    0,
+    undefined,
+    { user: 'rowan', team: '1501', scene: 'announced' },
+    'Season starts Wednesday, Jul. 22nd',
+  ],
+  [
+    'a team without access',
+    'League Scores',
+    '',
+    0,
+    undefined,
+    { user: 'basic', team: '1571' },
+    'Access denied. Call 1-800-555-0142 to upgrade. Access Restricted',
+  ],
+])('Scores of %s', async (_, title, header, period, schedule, situation, text = '') => {
+  const { world, read, rows, find } = await openScores(situation)
+  const points = (id: string) => new Season(world).week(id, period)!.toLocaleString('en-US')
+  const shown = () => ({
+    title: rows('h1')[0],
+    header: rows('.below-title')[0],
+    schedule: find('Matchup schedule')?.href?.split(`/${situation.team}/`)[1],
+    text: read().includes(text) && text,
+    isUnofficial: read().includes(unofficial),
+  })
+  await vi.waitFor(() =>
+    expect(shown()).toEqual({
+      title,
+      header: header.replace(/\{(\d+)\}/g, (__, id) => points(id)),
+      schedule,
+      text,
+      isUnofficial: header.includes('in progress') && !text.startsWith('No roster'),
+    }),
+  )
+})
+
+it('a matchup has each golfer’s newest points, and a pull asks the server for everything again', async () => {
+  const { world, sent, rows, tap, find } = await openScores({ user: 'rowan', team: '1501' })
+  const lineup = (team: string) => rows(`section[aria-label="${team}"]`)[0]
+  const golfers = (team: string) =>
+    lineupOf(world, team, 12).map((id) => {
+      const points = resultOf(world, id, 12)!.total!
+      return `${shortname(world.golfers.get(id)!.name)} ${points.toLocaleString('en-US')}`
+    })
+  const hasNewest = () =>
+    vi.waitFor(() => {
+      for (const golfer of golfers('1501')) expect(lineup('Fairway Foxes')).toContain(golfer)
+      for (const golfer of golfers('1502')) expect(lineup('Bogey Bunch')).toContain(golfer)
+    })
+  await vi.waitFor(() => expect(rows('.below-title')[0]).toContain('in progress Ansgrave'))
+  await hasNewest()
+  expect(lineup('Fairway Foxes')).toContain('Playing now')
+  expect(find('A. Marsh')!.getAttribute('href')).toBe('#/member/team/1501/scores/player/33010/news')
+
+  step(world, 'round')
+  await minutes(0.6)
+  await hasNewest()
+  expect(lineup('Fairway Foxes')).not.toContain('Playing now')
+  expect(rows('.below-title')[0]).toContain('End of Round 2')
+
+  sent.length = 0
+  await tap('Refresh')
+  await vi.waitFor(() =>
+    expect(sent.map(({ path, fields }) => [path, '_' in fields])).toEqual([
+      ['/golf/razevivez/team/1501/boxscore/12/', true],
+      ['/javascript/livestats.cgi', true],
+      ['/golf/razevivez/schedule/12', true],
+      ['/golf/razevivez/team/1501/standings/', true],
+    ]),
+  )
 })

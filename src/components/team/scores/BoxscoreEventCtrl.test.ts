@@ -1,13 +1,19 @@
-import { expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { TeamCtrl } from '@/components/team/TeamCtrl'
 import { step } from '../../../../local/service/world/play'
 import { resultOf } from '../../../../local/service/world/scoring'
-import { openScreen } from '../../../../tests/openScreen'
+import { Season } from '../../../../local/service/world/standings'
+import { openPage, openScreen } from '../../../../tests/openScreen'
 import { playAs } from '../../../../tests/playAs'
 import { BoxscoreEventCtrl } from './BoxscoreEventCtrl'
+import Event from './event.vue'
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-06-12T14:05:00') })
+  return () => vi.useRealTimers()
+})
 
 it('a tournament has the newest points of the own lineup, of the opponent’s and of all other golfers', async () => {
-  vi.useFakeTimers({ now: new Date('2026-06-12T14:05:00') })
   const { world, trouble } = await playAs('exact', '1518')
   const eventId = world.periods[11]!.tournaments[0]!
   const params = { teamId: '1518', week: '12', eventId }
@@ -37,5 +43,44 @@ it('a tournament has the newest points of the own lineup, of the opponent’s an
   trouble.with = () => 'dropped'
   await screen.doRefresh()
   expect(shown()).toEqual(scored())
-  vi.useRealTimers()
+})
+
+it('a golfer covered by Benchsafe brings the replacement’s points, also in the window with their statistics', async () => {
+  const { world } = await playAs('injured', '1522')
+  const params = { teamId: '1522', week: '12', eventId: '7012' }
+  const { screen } = await openScreen('/member/team/1522', BoxscoreEventCtrl, params, TeamCtrl)
+  await vi.waitUntil(() => screen.shown.isKnown)
+  for (let feed = 0; feed < 2; feed++) {
+    const own = screen.teams.value.find(({ id }) => id === '1522')!
+    const { golfer, points } = own.rows.find(({ golfer }) => golfer.protected !== undefined)!
+    const sum = own.rows.reduce((sum, { points = 0 }) => sum + points, 0)
+    expect([points, sum]).toEqual([golfer.protected, new Season(world).week('1522', 12)])
+    screen.showStatsDetails(golfer.id, '1522')
+    expect(screen.peeked.value!.total).toBe(points)
+    screen.showStatsDetails(golfer.id)
+    expect(screen.peeked.value!.total).toBe(golfer.total)
+    screen.closeStats()
+    expect(screen.peeked.value).toBeUndefined()
+    step(world, 'hole')
+    await vi.advanceTimersByTimeAsync(16_000)
+  }
+})
+
+it.each([
+  ['hasn’t begun', 'rowan', '1501', '13', "Scoring for week 13 hasn't started yet."],
+  [
+    'is hidden from a Basic team',
+    'basic',
+    '1541',
+    '12',
+    'Get access to live stats. Upgrade today! Access Restricted',
+  ],
+  ['is hidden from a barred team', 'basic', '1571', '12', 'Access denied. Call 1-800-555-0142 to upgrade.'],
+])('tells why there are no golfers if a tournament %s', async (_, user, teamId, week, text) => {
+  const { replies } = await playAs(user, teamId)
+  replies['/schedule/13/7013'] = { error: 'No games.' }
+  const params = { teamId, week, eventId: `70${week}` }
+  const { read, rows } = await openPage(`/member/team/${teamId}`, Event, params, TeamCtrl)
+  await vi.waitFor(() => expect(read()).toContain(text))
+  expect(rows('h1')).toEqual([`Week ${week}`])
 })
