@@ -3,11 +3,13 @@ import { catalogue as sold } from '@/components/payment/catalogue'
 import { fullname } from '@/components/player/golferTexts'
 import * as catalogue from '../../../local/service/data/catalogue'
 import { tournaments } from '../../../local/service/data/tournaments'
+import { isOpen, now, registrationWindow, text } from '../../../local/service/world/calendar'
 import { outcome } from '../../../local/service/world/scoring'
 import { createWorld } from '../../../local/service/world/seed'
 import { startGameServer } from '../../../tests/gameServer'
-import { playDay, tradeDeadline } from './calendarTexts'
+import { playDay, signUpDeadline, tradeDeadline } from './calendarTexts'
 import { useGameService } from './GameService'
+import { openSeason } from './openSeason'
 import { bucksPacks } from './prices'
 import * as facts from './seasonFacts'
 
@@ -42,14 +44,13 @@ it.each(['announced', 'live', 'overlap', 'off-season'])(
   async (scene) => {
     const { world } = startGameServer(scene)
     await useGameService().load()
-    for (const { number, scoring } of world.periods) {
-      const day = new Date(scoring.start).toLocaleString('en-US', {
-        month: 'short',
-        day: 'numeric',
-        timeZone: 'UTC',
-      })
-      expect([number, playDay(number)]).toEqual([number, day])
-    }
+    const day = (time: number) =>
+      new Date(time).toLocaleString('en-US', { month: 'short', day: 'numeric', timeZone: 'UTC' })
+    for (const { number, scoring } of world.periods)
+      expect([number, playDay(number)]).toEqual([number, day(scoring.start)])
+    const signUp = registrationWindow(world)
+    expect(signUpDeadline()).toBe(signUp ? day(signUp.end) : '')
+    expect(openSeason()).toBe(isOpen(signUp, now(world)) && text(signUp!.end).slice(0, 4))
     expect(tradeDeadline()).toMatch(/^\w+day at \d+(:\d\d)? [AP]M$/)
   },
 )

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { useGameService, type GameRecord } from '@/components/game/GameService'
-import { endOfScoring, startSeason } from './seasonDates'
+import { endOfDay, endOfScoring, startSeason } from './seasonDates'
 
 const window = (START_DATE: string, END_DATE: string, PERIOD = 1) => ({ START_DATE, END_DATE, PERIOD })
 
@@ -41,4 +41,15 @@ it.each([
   const scoring = END_DATE ? window('2026-03-26 05:00:00', END_DATE) : undefined
   Object.assign(useGameService().getDetails(), { scoring })
   expect(endOfScoring()).toBe(expected)
+})
+
+it.each([
+  ['at noon', '12:00', '2026-04-05 23:59:59', 'Thursday'],
+  ['soon after midnight', '00:30', '2026-04-05 23:59:59', 'Wednesday'],
+  ['on the last day of scoring', '12:00', '2026-04-01 23:59:59', 'Wednesday'],
+  ['after scoring', '12:00', '2026-04-01 11:00:00', 'Thursday'],
+])('says when the next report comes: %s', (_, time, END_DATE, expected) => {
+  vi.setSystemTime(new Date(`2026-04-01T${time}`))
+  Object.assign(useGameService().getDetails(), { scoring: window('2026-03-26 05:00:00', END_DATE) })
+  expect(endOfDay()).toBe(expected)
 })
