@@ -30,6 +30,7 @@ it.each([
   ['a Complete team', 'rowan', '1501', 'trading', ['trade', 'protect']],
   ['a Complete team while trading is closed', 'rowan', '1501', 'live', ['protect']],
   ['a team with Benchsafe', 'three', '1509', 'trading', ['trade']],
+  ['a Complete team in the playoffs', 'rowan', '1501', 'playoff-trading', ['trade']],
   ['a Basic team', 'three', '1540', 'trading', ['trade', 'upgrade']],
   ['a disabled team', 'basic', '1571', 'trading', ['upgrade']],
 ])('offers %s only what it can use', async (_, user, team, scene, expected) => {

@@ -58,6 +58,21 @@ it('lets a newcomer pay if the server doesn’t save their first golfers for fre
   await vi.waitFor(() => expect(path()).toBe('/member/trades/1628/payment'))
 })
 
+it('saves the first golfers of a new team for free, even if the connection was lost on the first try', async () => {
+  const { game, screen, path } = await pick('fresh', '1628', 6)
+  game.trouble.with = () => 'dropped'
+  await screen.choosePayment()
+  expect(path()).toBe('/member/trades/1628')
+  delete game.trouble.with
+  await screen.choosePayment()
+  await vi.waitFor(() => expect(path()).toMatch(/roster\/confirm\/\d/))
+})
+
+it('offers no trades to a team whose access is restricted', async () => {
+  const { screen } = await pick('basic', '1571', 1)
+  expect([screen.canTrade.value, screen.canGoOn.value]).toEqual([false, false])
+})
+
 it('cancels trades without a question, and leads back to the lineup when none is left', async () => {
   const { trades, screen, path } = await pick('rowan', '1501', 3)
   screen.cancelTrade(trades.getTrades()[0]!)

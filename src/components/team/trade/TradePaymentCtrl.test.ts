@@ -6,6 +6,8 @@ import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import { fullname } from '@/components/player/golferTexts'
+import type { Player } from '@/components/player/playerRecord'
 import { usePlayerService } from '@/components/player/PlayerService'
 import { installPhone, type PhoneKind } from '../../../../local/phone'
 import { openPage, openScreen } from '../../../../tests/openScreen'
@@ -81,8 +83,11 @@ it('uses trades that were already bought when the lineup is refused', async () =
   const screen = await open('google')
   vi.mocked(ask).mockResolvedValue('ok')
   game.replies['finished.cgi'] = { error: 'Try again.' }
+  const { original, player } = useTradeService().getTrades()[0]!
   screen.choosePurchase(screen.offers.value!.packs[0]!)
   await screen.pay('Google')
+  const trade = `"${fullname((original as Player).name)}" for "${fullname(player!.name)}"`
+  expect(String(vi.mocked(ask).mock.calls[0]![0].text)).toContain(trade)
   expect([choiceOf(screen), screen.prepaid.value]).toEqual(['prepaid', 13])
 })
 
