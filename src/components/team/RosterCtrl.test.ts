@@ -76,6 +76,7 @@ it('shows trades that were made on another device after a refresh, and highlight
   setLineup(game.world, '1501', 13, ['33057', ...lineupOf(game.world, '1501', 13).slice(1)])
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await doRefresh()
+  expect(game.sent.some(({ path, fields }) => path.endsWith('/news/') && fields._)).toBe(true)
   expect([names(), changed()]).toEqual([['Padgrove, Enzo', ...others], ['B1']])
   vi.advanceTimersByTime(5000)
   expect(changed()).toEqual([])

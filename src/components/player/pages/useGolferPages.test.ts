@@ -3,11 +3,12 @@ import { expect, it, vi } from 'vitest'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { startGameServer } from '../../../../tests/gameServer'
+import { lockGolfers } from './lockGolfers'
 import { useGolferPages, type GolferPages } from './useGolferPages'
 
-async function start() {
+async function start(scene?: string) {
   for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
-  const server = startGameServer()
+  const server = startGameServer(scene)
   await useGameService().load()
   server.sent.length = 0
   return server
@@ -72,4 +73,29 @@ it('shows the results for the text that was typed last', async () => {
     await search
   }
   expect(names(pages)).toEqual(['Brisk, Tobin'])
+})
+
+it('locks golfers who have started to play if the member can pick one, and unlocks them after the week', async () => {
+  const { replies } = await start('flex')
+  const [list, choice] = [useGolferPages(), useGolferPages({ hasLocks: true })]
+  await list.load()
+  const { id } = list.golfers.value[0]!
+  replies['liveplayers.cgi'] = { player: [{ RPPLAYERID: id, total: 0 }] }
+  await choice.load()
+  const locked = ({ golfers }: GolferPages) => golfers.value.filter((golfer) => golfer.locked)
+  await vi.waitFor(() => expect(locked(choice)).toMatchObject([{ id }]))
+  expect(locked(list)).toEqual([])
+  delete useGameService().getDetails().trading
+  await lockGolfers(choice.golfers.value)
+  expect(locked(choice)).toEqual([])
+})
+
+it('loads a list that failed as soon as the phone is online again', async () => {
+  await start()
+  useSettingsService().setOnline(false)
+  const pages = useGolferPages()
+  await pages.load()
+  expect(pages.status.value).toBe('failed')
+  useSettingsService().setOnline(true)
+  await vi.waitFor(() => expect(pages.golfers.value).toHaveLength(40))
 })

@@ -69,6 +69,7 @@ const situations = {
     roster[0]!.player!.status = { injured: 'Out' }
     useAnnouncementService().nowShown(roster[0]!.player!.name)
   },
+  'Benchsafe already': (lineup: TradeTeam) => Object.assign(lineup, { protected: true }),
 }
 
 it.each<[(keyof typeof situations)[], scene: string, said: string | RegExp]>([
@@ -77,6 +78,7 @@ it.each<[(keyof typeof situations)[], scene: string, said: string | RegExp]>([
   [['an injured golfer', 'an announcement that was read'], 'closing', INJURY],
   [['an injury that was reported'], 'closing', BENCHSAFE],
   [['an injury that was reported'], 'trading', ''],
+  [['an injury that was reported', 'Benchsafe already'], 'closing', /^Roster selection ends/],
   [[], 'closing', /^Roster selection ends in \d+ minutes$/],
   [['an announcement that was read'], 'closing', /^Roster selection ends/],
 ])('shows the most important notice and doesn’t replace it: %s, %s', async (names, scene, expected) => {

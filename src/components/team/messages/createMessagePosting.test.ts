@@ -54,3 +54,12 @@ test.each([
     expect(useMessagesService().isActive()).toBe(may)
   },
 )
+
+it('sends a message for the team on whose board it was written, even if another team is selected now', async () => {
+  const { sent } = await playAs('three', '1509')
+  const { getLeagueMembers, sendMessage } = useMessagesService()
+  const { id } = (await getLeagueMembers())[0]!
+  useLoginService().setTeam('1540')
+  await sendMessage({ ...form, rteamid: String(id) }, '1509')
+  expect(sent.at(-1)!.fields.teamid).toBe('1509')
+})

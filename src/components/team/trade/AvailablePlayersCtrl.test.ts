@@ -47,6 +47,8 @@ it('finds a golfer with one request after the member has stopped typing, and pic
   expect([screen.doClear(), isOpen.value]).toEqual([false, false])
   await screen.pick(found!)
   expect([path(), useTradeService().getPlayer('B2')!.name]).toEqual(['/member/trades/1501', 'Padgrove, Enzo'])
+  await screen.viewPlayer(found!)
+  expect(path()).toBe('/member/trades/1501/players/B2/33057/news')
 })
 
 it.each([

@@ -81,6 +81,15 @@ describe('a trade', () => {
     expect(trades.team.roster).toHaveLength(6)
   })
 
+  it('is lost at sign-out, even if the same member signs in again', async () => {
+    holds('1509', { B1: golfer(101) })
+    const trades = await open()
+    trades.trade('B1', golfer(201))
+    useLoginService().logout()
+    await useLoginService().login({ email: 'three@example.com', password: 'birdie18' })
+    expect((await open()).getPlayer('B1')!.id).toBe(101)
+  })
+
   it('is lost when another team is selected, and a late answer never changes that team', async () => {
     holds('1509', { B1: golfer(101) })
     holds('1601', { B1: golfer(601) })
@@ -156,6 +165,13 @@ const lineup = (changes: Record<number, object | undefined> = {}): TradeSlot[] =
 
 it.each([
   ['exactly at the cap', lineup(), undefined, true, []],
+  [
+    'with a golfer who stays and has begun to play',
+    lineup({ 3: { ...six[2], locked: true } }),
+    100,
+    true,
+    [],
+  ],
   [
     'over the cap',
     lineup({ 6: golfer(9, { salary: '10.1' }) }),

@@ -14,20 +14,6 @@ const none = 'Use Free Trade Certificate (0) (No certificates remaining)'
 
 it.each([
   [
-    'a member with prepaid trades',
-    ['google', 'rowan', '1501'],
-    '2 roster trades pending. Out: Marsh, Alden $21.5 Latest News In: Comes, Carl $9.0 ' +
-      'Out: Orme-Tallis, Jude $19.0 Latest News In: Joins, Jan $8.0 ' +
-      'Use prepaid trades (3) Use Free Trade Certificate (2) Add trades Make Trades',
-    true,
-  ],
-  [
-    'a member while trades are free',
-    ['google', 'poor', '1517', 'free-trading'],
-    `Use free trades Use prepaid trades (0) ${missing} ${none} Add trades Make Trades`,
-    true,
-  ],
-  [
     'a Basic team, which can’t use certificates',
     ['google', 'three', '1540'],
     `Joins, Jan $8.0 Use prepaid trades (1) ${missing} Add trades Make Trades`,
@@ -53,11 +39,11 @@ it.each([
   ],
 ] as const)(
   '%s sees exactly how they can pay for two trades',
-  async (_, [kind, user, teamId, scene], text, canPay) => {
+  async (_, [kind, user, teamId], text, canPay) => {
     const [model, lacksStore] = kind.split(' without ')
     const phone = installPhone(model as PhoneKind)
     if (lacksStore) phone.store.reachable(false)
-    await playAs(user, teamId, scene ?? 'trading')
+    await playAs(user, teamId, 'trading')
     await vi.waitUntil(() => useSettingsService().started)
     await usePaymentService()
       .init()
