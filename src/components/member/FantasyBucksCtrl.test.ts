@@ -2,8 +2,9 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService } from '@/components/login/LoginService'
 import { moveBucks } from '../../../local/service/world/orders'
-import { openScreen } from '../../../tests/openScreen'
+import { openPage, openScreen } from '../../../tests/openScreen'
 import { playAs } from '../../../tests/playAs'
+import fantasybucks from './fantasybucks.vue'
 import { FantasyBucksCtrl } from './FantasyBucksCtrl'
 
 beforeEach(() => {
@@ -42,6 +43,13 @@ it('lists all that was earned and spent, and adds the newest entry when the bala
   useSettingsService().setOnline(false)
   await doRefresh()
   expect(ids().slice(0, 2)).toEqual(['600001', '501099'])
+})
+
+it('shows what was spent with a minus sign, and what is left', async () => {
+  await playAs('rowan', '1501')
+  const { read } = await openPage('/member/fantasybucks', fantasybucks)
+  await vi.waitUntil(() => read().includes('Ball markers'))
+  expect(read()).toMatch(/Ball markers, set of four −130 .* Complete entry 200 Available: 250$/)
 })
 
 it('shows no entries of the member who was signed in before', async () => {

@@ -22,11 +22,13 @@ async function open(scene: string) {
 }
 
 it.each([
-  ['live', 12, ['boxscore', 'roster', 'boxscore']],
-  ['trading', 12, ['roster', 'roster', 'roster']],
-  ['playoffs-2', 20, ['boxscore', 'roster', 'boxscore']],
-])('shows the points of each team, and where it opens: %s', async (scene, week, tabs) => {
-  const { rows, world } = await open(scene)
+  ['live', 12, ['boxscore', 'roster', 'boxscore'], '/member/reg/newteam/form'],
+  ['trading', 12, ['roster', 'roster', 'roster'], '/member/reg/newteam'],
+  ['playoffs-2', 20, ['boxscore', 'roster', 'boxscore'], undefined],
+])('shows the points of each team, and where it opens: %s', async (scene, week, tabs, newTeam) => {
+  const { rows, world, canAddTeam, newTeamAddress, signsUpElsewhere } = await open(scene)
+  expect(canAddTeam.value ? newTeamAddress.value : undefined).toBe(newTeam)
+  expect(signsUpElsewhere.value).toBe(false)
   const season = new Season(world)
   const expected = ['1509', '1540', '1601'].map((id, index) => {
     const { wins, losses, ties } = season.record(world.teams.get(id)!, week)

@@ -5,6 +5,7 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
+import { useGameNewsService } from '@/components/news/GameNewsService'
 import { usePlayerNewsService } from '@/components/news/PlayerNewsService'
 import { installPhone, type Phone } from '../../../local/phone'
 import { startGameServer } from '../../../tests/gameServer'
@@ -42,6 +43,15 @@ function enter() {
   return check
 }
 
+it('leaves the member on their screen if an expired sign-in can’t be renewed on a weak network', async () => {
+  useLoginService().clearCache()
+  server.trouble.with = (path) => (path.endsWith('authenticate.cgi') ? 'dropped' : undefined)
+  enter()
+  await vi.waitFor(() => expect(server.sent.some(({ path }) => path.endsWith('authenticate.cgi'))).toBe(true))
+  await new Promise((done) => setTimeout(done, 20))
+  expect([useLoginService().isLoggedIn(), leave.mock.calls, alert.mock.calls]).toEqual([true, [], []])
+})
+
 it.each<[string, () => void, () => void]>([
   ['expired', () => useLoginService().clearCache(), () => expect(checkTeams).toHaveBeenCalled()],
   [
@@ -68,15 +78,6 @@ it.each<[string, () => void, () => void]>([
   expect(checkTeams.mock.calls.length + alert.mock.calls.length + leave.mock.calls.length).toBe(1)
 })
 
-it('leaves the member on their screen if an expired sign-in can’t be renewed on a weak network', async () => {
-  useLoginService().clearCache()
-  server.trouble.with = (path) => (path.endsWith('authenticate.cgi') ? 'dropped' : undefined)
-  enter()
-  await vi.waitFor(() => expect(server.sent.some(({ path }) => path.endsWith('authenticate.cgi'))).toBe(true))
-  await new Promise((done) => setTimeout(done, 20))
-  expect([useLoginService().isLoggedIn(), leave.mock.calls, alert.mock.calls]).toEqual([true, [], []])
-})
-
 it('reports no expired sign-in to a member who has signed out meanwhile', async () => {
   useLoginService().clearCache()
   const answer = server.holdReplies('authenticate.cgi')
@@ -92,8 +93,9 @@ it('counts unread news, but leaves that to the news list while it is open', asyn
   const told = vi.fn()
   listen('news:player', told)
   useSettingsService().set('player-news', 1)
+  useSettingsService().set('game-news', (await useGameNewsService().getArticles())[2]!.id)
   const { unread, startNewsCheck } = enter()
-  await vi.waitFor(() => expect(unread.players).toBe(1))
+  await vi.waitFor(() => expect(unread).toEqual({ players: 1, game: 2 }))
 
   unread.players = 0
   location.value = 'player-news'

@@ -46,7 +46,8 @@ it.each([
   ],
   ['no access', 'basic', '1571', undefined, false, [LIVE, 'Access denied. Call 1-800-555-0142 to upgrade.']],
 ])('shows a team what its package includes: %s', async (_, user, team, subtitle, isLive, told) => {
-  const { screen, world } = await open(user, team, user === 'basic' ? '1602' : '1543')
+  const former = user === 'basic' && team !== '1602' ? '1602' : user === 'basic' ? '1541' : '1543'
+  const { screen, world } = await open(user, team, former)
   expect(useLoginService().getTeam()?.id).toBe(team)
   expect(screen.tabs.value.map(({ title }) => title)).toEqual(
     subtitle ? ['Lineup', 'Scores', 'Standings', 'Messages'] : [],
@@ -57,6 +58,10 @@ it.each([
   step(world, 'round')
   await vi.advanceTimersByTimeAsync(121_000)
   expect(points()).toBe(isLive ? new Season(world).week(team, 12) : before)
+
+  // The frame may stay in the background while the member uses another team.
+  useLoginService().setTeam(former)
+  expect([screen.team.value!.id, screen.isSelected()]).toEqual([team, false])
 })
 
 it('leaves a team that was deleted while it was open, and one that isn’t set up yet', async () => {

@@ -165,3 +165,14 @@ it('the schedule shows each result, and the sums of the season and of the playof
   expect(page.rows('.lost .row-seen')).toEqual(rows.filter((row) => row.includes(' Loss ')))
   expect(page.rows('[aria-current] .row-seen')).toEqual(['Week 12 Bogey Bunch Win 1,903,517 - 1,509,975'])
 })
+
+it.each([
+  ['the schedule, if the member has come from there', '/member/team/1501/reports/schedule/12', true],
+  ['My Teams otherwise', '/member/team/1501/boxscore', false],
+])('leads back to %s', async (_, before, isBack) => {
+  window.history.replaceState({ back: before }, '')
+  await playAs('rowan', '1501')
+  const { page } = await open(StandingsCtrl, '1501')
+  expect(page.back.value).toBe(isBack ? before : undefined)
+  window.history.replaceState(null, '')
+})

@@ -35,6 +35,15 @@ it.each<[string, Parameters<typeof open>, Links]>([
     },
   ],
   [
+    'a week that is being played, to a member who plays in several leagues',
+    ['three', '1509', 'live', 12],
+    {
+      1601: ['standings/12/scores/1601', ''],
+      1537: [undefined, 'in league'],
+      1590: ['standings/12/scores/1590', ''],
+    },
+  ],
+  [
     'a week that is being played, to a Basic team',
     ['basic', '1541', 'live', 12],
     { 1511: [undefined, 'restricted'] },
