@@ -75,3 +75,10 @@ it('leaves a team that was deleted while it was open, and one that isn’t set u
   expect(other.router.currentRoute.value.path).toBe('/member/teams')
   expect(notices.at(-1)).toBe('Team not available yet.')
 })
+
+it('speaks of no missing team when the member signs out', async () => {
+  await open('rowan', '1501', '1501')
+  useLoginService().logout()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(notices).toEqual([])
+})
