@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { useSettingsService } from '@/app/settings/SettingsService'
+import { useLoginService } from '@/components/login/LoginService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import SettingsPage from '@/components/settings/index.vue'
 import { installPhone } from '../../../local/phone'
@@ -37,10 +38,13 @@ it.each([
     '(Tap to add trades) 2',
   ],
   ['can buy more only for Fantasy Bucks, and has too few', 'poor', '1517', noSales, '0'],
+  ['has a Basic team first, and others that can use them', 'three', '1540', {}, '(Tap to add trades) 1'],
   ['has only teams that can’t use any', 'blocked', '1527', {}, '0'],
 ])('the settings count the prepaid trades of a member who %s', async (_, user, team, store, text) => {
   installPhone('google', { store, storage: { config: { 'notification.enabled': false } } })
   await playAs(user, team, 'trading')
+  const { teams } = useLoginService().getMember()!
+  teams!.sort((one) => (one.code === 'B' ? -1 : 0))
   await vi.waitUntil(() => useSettingsService().started)
   await usePaymentService()
     .init()

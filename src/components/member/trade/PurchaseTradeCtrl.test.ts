@@ -86,6 +86,8 @@ it('shows what trades cost, and charges a card exactly that', async () => {
   )
   expect(isDisabled).toEqual([true, false, true])
 
+  await tap('10 trades for 3,200 FB$')
+  expect(read()).toContain('Total: 3,200 FB$ Buy Trades')
   await tap('Individual trades')
   await enter('101')
   expect(read()).toContain('A number from 1 to 100')

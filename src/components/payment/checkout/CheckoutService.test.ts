@@ -186,6 +186,19 @@ it('takes no second payment for a new team whose name was refused, even after an
   expect([sales(), useLoginService().getMember()!.teams!.length]).toEqual([before, 2])
 })
 
+it('a team that one member has paid for isn’t given to another member', async () => {
+  const { packages } = offersFor('team', useGameService().getDetails().registration!)
+  const signUp = (teamname: string) =>
+    buy({ kind: 'team', team: undefined, choice: { package: packages[0] }, details: { teamname } })
+  const signIn = (user: string) =>
+    useLoginService().login({ email: `${user}@example.com`, password: 'birdie18' })
+  await signUp(refusedNames[0]!)
+  await signIn('three')
+  expect(await signUp('Three Putts')).toMatchObject({ done: true, cards: 1 })
+  await signIn('rich')
+  expect(await signUp('Bunker Busters')).toMatchObject({ done: true, cards: 0 })
+})
+
 it('buys a pack even if an earlier order with prepaid trades was saved in a lost reply', async () => {
   game.trouble.with = (path) => (path.includes('addsale') ? 'lost' : undefined)
   expect(await buy({ kind: 'trades', choice: { means: 'prepaid' } })).toMatchObject({ done: false })

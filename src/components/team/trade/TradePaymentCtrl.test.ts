@@ -5,6 +5,7 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
+import { cardQuestion, type CardFields } from '@/components/payment/cards/askForCard'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { fullname } from '@/components/player/golferTexts'
 import type { Player } from '@/components/player/playerRecord'
@@ -17,6 +18,7 @@ import { TradePaymentCtrl } from './TradePaymentCtrl'
 import { useTradeService } from './TradeService'
 
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
+vi.mock('@/components/layout/AppWindow.vue', () => import('../../../../tests/PlainWindow'))
 
 let phone: ReturnType<typeof installPhone>
 let game: Awaited<ReturnType<typeof playAs>>
@@ -214,4 +216,26 @@ it('the page lists who comes and who goes, and cancels the trade that was tapped
   )
   await page.tap('Cancel the trade for Tolland, Ike')
   expect(page.read()).toContain(`1 roster trade pending. ${first} Use prepaid`)
+})
+
+it('the page charges a card exactly what the member has chosen, and the trades are made', async () => {
+  await pick('samsung', ['B1', 'B2', 'B3', 'B4'])
+  const page = await openPage('/member/trades/1501/payment', Payment, { teamId: '1501' })
+  await vi.waitUntil(() => page.find('Add trades'))
+  await page.tap('Add trades')
+  await vi.waitUntil(() => page.find('20 trades for $40'))
+  await page.tap('20 trades for $40')
+  expect(page.read()).toContain('Use Free Trade Certificate (2) 20 trades for $40 Total: $40 Buy Trades')
+  await page.tap('Buy Trades')
+  await vi.waitUntil(() => cardQuestion.value)
+  expect(cardQuestion.value!.question).toContain(
+    'purchase 20 trades with your credit card and make the following trades?\n\n• "Alden Marsh" for "',
+  )
+  const card = { creditcardnumber: '4111111111111111', creditcardexp: '0539', creditcardverif: '111' }
+  cardQuestion.value!.answer(card as CardFields)
+  await vi.waitUntil(() =>
+    page.router.currentRoute.value.path.startsWith('/member/team/1501/roster/confirm/'),
+  )
+  // The member had 3 trades, has bought 20, and has used 4.
+  expect([game.world.sales.at(-1)!.total, useLoginService().getMember()!.trades]).toEqual(['40.00', 19])
 })
