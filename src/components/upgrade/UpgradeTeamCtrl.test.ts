@@ -220,7 +220,7 @@ it.each([
 })
 
 it('a member pays the price of their promo code, even if the first card is declined', async () => {
-  await start('basic', '1602', 'browser')
+  await start('basic', '1541', 'browser')
   const page = await openPage('/member/upgrade/1602', UpgradeTeam, { teamId: '1602' })
   await vi.waitUntil(() => page.find('Got a promo code?'))
   expect(page.find('Upgrade')!.disabled).toBe(true)
@@ -247,6 +247,8 @@ it('a member pays the price of their promo code, even if the first card is decli
   const { currentRoute } = page.router
   await vi.waitUntil(() => currentRoute.value.path.startsWith('/member/team/1602/roster/confirm/'))
   expect(game.world.sales.at(-1)).toMatchObject({ total: '10.00', promo: 'UP10', teamid: '1602' })
+  // The next screens are about the upgraded team, not about the one that was selected before.
+  expect(useLoginService().getTeam()?.id).toBe('1602')
 })
 
 it('says that Benchsafe is paid for only to the team that it was bought for', async () => {

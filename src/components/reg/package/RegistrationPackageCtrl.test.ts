@@ -2,11 +2,14 @@ import { expect, it, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
+import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { cardQuestion, type CardFields } from '@/components/payment/cards/askForCard'
+import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { RegistrationCtrl } from '@/components/reg/RegistrationCtrl'
 import { useRegistrationFormService } from '@/components/reg/RegistrationFormService'
+import { installPhone } from '../../../../local/phone'
 import { openPage, textOf } from '../../../../tests/openScreen'
 import { playAs } from '../../../../tests/playAs'
 import PackagePage from './index.vue'
@@ -27,7 +30,9 @@ async function open(user: string) {
   await vi.waitUntil(() => useSettingsService().started)
   game.world.switches.highStakes = true
   await useGameService().load()
-  await usePaymentService().init()
+  await usePaymentService()
+    .init()
+    .catch(() => {})
   useRegistrationFormService().getDetails().teamname = 'Bunker Busters'
   const page = await openPage('/member/reg/package', Page)
   return { ...game, ...page }
@@ -92,4 +97,19 @@ it.each([
     return row.disabled ? `${name} ${about}` : name
   })
   expect(names).toEqual(packages)
+})
+
+it('where the phone’s store sells nothing, a tap signs up a free team after a question', async () => {
+  installPhone('google', { store: { sells: false } })
+  const { root, tap, router, world } = await open('rich')
+  expect(root.querySelectorAll('.pay-bar')).toHaveLength(0)
+  vi.mocked(ask).mockResolvedValueOnce('cancel').mockResolvedValueOnce('ok')
+  for (const teams of [1, 2]) {
+    await tap('Basic')
+    await vi.waitFor(() => expect(useLoginService().getMember()!.teams).toHaveLength(teams))
+    await vi.waitUntil(() => !useOrderBook().busy)
+  }
+  expect(vi.mocked(ask).mock.lastCall![0].text).toBe('Are you sure you want to sign up a FREE team?')
+  expect(router.currentRoute.value.path).toMatch(/^\/member\/team\/\d+\/roster\/confirm\//)
+  expect(world.sales.at(-1)!.total).toBe('0.00')
 })
