@@ -18,6 +18,6 @@ export function useProducts() {
   }
 }
 
-/** The price before a discount, if there is a real discount. */
-export const formerPrice = ({ price = 0, original = 0 }: Product) =>
-  original > price + 1 ? original : undefined
+/** The list price, if the store sells the product for clearly less. It is in dollars, so other currencies have none. */
+export const formerPrice = ({ price = 0, original = 0, currency }: Product) =>
+  !currency && original > price + 1 ? original : undefined

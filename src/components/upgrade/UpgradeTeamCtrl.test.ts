@@ -231,6 +231,7 @@ it('a member pays the price of their promo code, even if the first card is decli
   await page.enter('up10')
   await vi.waitUntil(() => page.read().includes('Total: $10'))
   expect(page.read()).toContain('Upgrade to Live Stats for $20 $10 Live Statistics')
+  expect(page.read()).not.toContain('Enter Promo')
 
   for (const creditcardverif of ['222', '111']) {
     await page.tap('Purchase')
@@ -300,4 +301,16 @@ it('shows at once what the member has bought on the web site', async () => {
   game.world.teams.get('1519')!.protected = true
   windows[1]!.close()
   await vi.waitFor(() => expect(useLoginService().getTeam('1519')!.protected).toBe(true))
+})
+
+it.each([
+  ['a Starter team', 'basic', '1602', 'live', 'roster'],
+  ['a Complete team', 'rich', '1519', 'live', 'boxscore'],
+  ['a Complete team', 'rich', '1519', 'trading', 'roster'],
+])('"Cancel" leads %s back to its first screen: %s %s, %s', async (_, user, teamId, scene, screen) => {
+  await start(user, teamId, 'browser', {}, scene)
+  const { router, find, tap } = await openPage(`/member/upgrade/${teamId}`, UpgradeTeam, { teamId })
+  await vi.waitUntil(() => find('Cancel'))
+  await tap('Cancel')
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe(`/member/team/${teamId}/${screen}`))
 })

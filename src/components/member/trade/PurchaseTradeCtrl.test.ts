@@ -137,3 +137,16 @@ it('asks for no more single trades than the phone’s store sells at once', asyn
   await enter('10')
   await vi.waitFor(() => expect(read()).toContain('Total: $29.90 Buy Trades'))
 })
+
+it('keeps the trades chosen until the game has the order, and charges for them only once', async () => {
+  const { trouble } = await start('rich', '1519', 'google')
+  const { screen } = await openScreen('/member/purchase', PurchaseTradeCtrl)
+  await vi.waitUntil(() => screen.offers.value)
+  await screen.choose(screen.offers.value!.packs[0]!)
+  trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
+  await screen.pay('Google')
+  expect(screen.choice.value.trades?.sku).toBe('T0010')
+  trouble.with = undefined
+  await screen.pay('Google')
+  expect([member().trades, phone.state.store.sold.length, screen.choice.value]).toEqual([30, 1, {}])
+})

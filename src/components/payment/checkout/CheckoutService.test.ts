@@ -259,10 +259,11 @@ it('charges no card if the order has become impossible while the member typed', 
 })
 
 it('stops the order and forgets the card if the member signs out before it is charged', async () => {
+  typedCard.name = card.creditcardname
   const signOut = () => void useLoginService().logout()
   const check = vi.fn().mockReturnValueOnce(undefined).mockImplementationOnce(signOut)
   expect(await buy({ choice: { trades: offers.packs[0] }, check })).toMatchObject({ done: false, cards: 1 })
-  expect([orders(), typedCard.number]).toEqual([[], ''])
+  expect([orders(), Object.values(typedCard).join('')]).toEqual([[], ''])
 })
 
 it('shows the result of a card order with a lost reply at the next start', async () => {
