@@ -6,6 +6,7 @@ import { $flash } from '@/components/flash'
 import { useAnnouncementService } from '@/components/flash/AnnouncementService'
 import type { FlashMessage } from '@/components/flash/FlashService'
 import { useLoginService } from '@/components/login/LoginService'
+import { usePlayerScheduleService } from '@/components/player/PlayerScheduleService'
 import type { TradeTeam } from '@/components/team/trade/TradeService'
 import { useTradeService } from '@/components/team/trade/TradeService'
 import { teamKey, type TeamFrame } from '@/components/team/useTeam'
@@ -29,13 +30,14 @@ async function showLineup(scene: string) {
     player: { name: 'Marsh, Alden', status: [{ name: 'Injured', headline: 'Out: wrist' }] },
   }
 
+  const tournaments = ref(await usePlayerScheduleService().findByWeek())
   let notices!: ReturnType<typeof useLineupNotices>
   const Screen = defineComponent(() => {
     notices = useLineupNotices({
       isInView: () => true,
       lineup: () => lineup,
       isConfirmation: false,
-      tournaments: ref([]),
+      tournaments,
     })
     return () => h('div')
   })
@@ -78,6 +80,8 @@ it.each<[(keyof typeof situations)[], scene: string, said: string | RegExp]>([
   [['an injured golfer', 'an announcement that was read'], 'closing', INJURY],
   [['an injury that was reported'], 'closing', BENCHSAFE],
   [['an injury that was reported'], 'trading', ''],
+  // Play has begun, so it is too late to replace the golfer.
+  [['an injured golfer'], 'flex', BENCHSAFE],
   [['an injury that was reported', 'Benchsafe already'], 'closing', /^Roster selection ends/],
   [[], 'closing', /^Roster selection ends in \d+ minutes$/],
   [['an announcement that was read'], 'closing', /^Roster selection ends/],

@@ -72,3 +72,13 @@ it.each([
     expect(choice.pageOf(golfer(), true)).toBe('/member/trades/1501/players/B3/7/news')
   },
 )
+
+it('picks a golfer for the team in the address, even if another team was selected before', async () => {
+  await playAs('three', '1509', 'trading')
+  const address = '/member/team/1540/roster/players/B3'
+  const { screen } = await openScreen(address, useTradeChoice, { teamId: '1540', rosterId: 'B3' })
+  const trades = useTradeService()
+  await vi.waitUntil(() => trades.team.id)
+  screen.pick(golfer())
+  expect([trades.team.name, trades.getPlayer('B3')!.id]).toEqual(['Plugged Lies', 7])
+})
