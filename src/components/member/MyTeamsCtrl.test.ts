@@ -3,9 +3,10 @@ import { whole } from '@/app/numbers'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService } from '@/components/login/LoginService'
 import { Season } from '../../../local/service/world/standings'
-import { openScreen } from '../../../tests/openScreen'
+import { openPage, openScreen } from '../../../tests/openScreen'
 import { playAs } from '../../../tests/playAs'
 import { MyTeamsCtrl } from './MyTeamsCtrl'
+import MyTeams from './teams.vue'
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-06-12T14:05:00') })
@@ -73,4 +74,17 @@ it('asks for the member’s teams after a minute and on a refresh, but not offli
   settings.setOnline(true)
   await vi.waitUntil(() => rows.value[0]!.name === 'Divot Dancers')
   expect([canAddTeam.value, mayAddLater.value]).toEqual([true, false])
+})
+
+it('the page shows the record and points of each team, and "Add Team" last', async () => {
+  await playAs('three', '1509')
+  const page = await openPage('/member/teams', MyTeams)
+  await vi.waitFor(() =>
+    expect(page.rows('.team-row')).toEqual([
+      'Divot Diggers 6-3-2 5,734,211 pts',
+      'Plugged Lies 6-3-2 6,579,712 pts',
+      'Moving Day 6-3-2 5,830,412 pts',
+      'Add Team',
+    ]),
+  )
 })

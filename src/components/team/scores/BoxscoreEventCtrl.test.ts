@@ -84,3 +84,20 @@ it.each([
   await vi.waitFor(() => expect(read()).toContain(text))
   expect(rows('h1')).toEqual([`Week ${week}`])
 })
+
+it('shows how each golfer of both teams plays, and a tap on the points shows how they add up', async () => {
+  await playAs('rowan', '1501')
+  const params = { teamId: '1501', week: '12', eventId: '7012' }
+  const page = await openPage('/member/team/1501', Event, params, TeamCtrl)
+  await vi.waitUntil(() => page.rows('.tournament-golfer').length)
+  const golfers = page.rows('.tournament-teams .tournament-golfer')
+  expect([golfers[0], golfers[2], golfers[6], golfers[11]]).toEqual([
+    'A. Marsh T6: Running, -9 thru 13 Latest News 276,000',
+    "P. O'Dwennin T79: Running, +2 thru 4 0",
+    'M. Ingleshaw T2: Round 2, -11 720,000',
+    'D. Gullane-Firth T112: Round 2, +5 0',
+  ])
+  expect(page.rows('.own-name')).toEqual(['Fairway Foxes'])
+  await page.tap('232,000 points of S. Umbrell')
+  await vi.waitFor(() => expect(page.read()).toMatch(/Umbrell.*Points 232,000/))
+})

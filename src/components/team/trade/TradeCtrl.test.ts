@@ -147,4 +147,17 @@ it('shows the new lineup with its total, and cancels the trade that was tapped',
     'Replace Orme-Tallis, Jude',
   ])
   expect(page.rows('.trade-bar')).toEqual(['Cancel Total: $84.5 Next'])
+  await page.tap("O'Dwennin, Pascal")
+  const { currentRoute } = page.router
+  await vi.waitFor(() => expect(currentRoute.value.path).toBe('/member/trades/1501/players/B3/33024/news'))
+})
+
+it('lets nobody change or save trades a second time while they are being saved', async () => {
+  const { game } = await start('premium', '1603', 1)
+  const page = await openPage('/member/trades/1603', Trades, { teamId: '1603' })
+  await vi.waitUntil(() => page.find('Next')?.disabled === false)
+  game.holdReplies('finished.cgi')
+  await page.tap('Next')
+  expect(page.rows('.lineup[inert]')).toHaveLength(1)
+  expect([page.find('Next')!.disabled, page.find('Cancel')!.disabled]).toEqual([true, true])
 })

@@ -216,6 +216,31 @@ it('the page lists who comes and who goes, and cancels the trade that was tapped
   )
   await page.tap('Cancel the trade for Tolland, Ike')
   expect(page.read()).toContain(`1 roster trade pending. ${first} Use prepaid`)
+
+  // While the trades are saved, the page can't be changed, and a second tap does nothing.
+  const release = game.holdReplies('finished.cgi')
+  const button = page.find('Make Trades')!
+  button.click()
+  button.click()
+  await nextTick()
+  expect(page.rows('.trade-payment[inert] .trade-list')).toEqual([first])
+  release()
+  const { currentRoute } = page.router
+  await vi.waitUntil(() => currentRoute.value.path.startsWith('/member/team/1501/roster/confirm/'))
+  expect(game.sent.filter(({ path }) => path.endsWith('finished.cgi'))).toHaveLength(1)
+})
+
+it('the page lets nobody pay with trades or certificates that they don’t have', async () => {
+  await pick('google', ['B1', 'B2'])
+  useLoginService().updateTeam({ id: '1501', certificates: 0 })
+  useLoginService().getMember()!.trades = 1
+  const page = await openPage('/member/trades/1501/payment', Payment, { teamId: '1501' })
+  await vi.waitUntil(() => page.find('Add trades'))
+  expect(page.rows('[role=radio]:disabled')).toEqual([
+    'Use prepaid trades (1) (Not enough trades available)',
+    'Use Free Trade Certificate (0) (No certificates remaining)',
+  ])
+  expect(page.find('Make Trades')!.disabled).toBe(true)
 })
 
 it('the page charges a card exactly what the member has chosen, and the trades are made', async () => {
