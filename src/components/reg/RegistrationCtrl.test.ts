@@ -258,6 +258,28 @@ async function openPackages(user: string, scene = 'live') {
   return { ...app, ...(await app.at('/reg/package')) }
 }
 
+it.each([
+  ['rich', true],
+  // This member lives in Washington, where high stakes packages aren't sold.
+  ['restricted', false],
+])('offers the high stakes package to %s: %s', async (user, isOffered) => {
+  await start('live', user)
+  server.world.switches.highStakes = true
+  await useGameService().load()
+  form().teamname = 'Birdie Bunch'
+  const { offer } = await (await open('/member/reg/package')).at('/reg/package')
+  await vi.waitFor(() => expect(form().state).toBeTruthy())
+  expect(offer.packages.some(({ offer }) => offer.name === 'Rada Duzedi')).toBe(isOffered)
+})
+
+it('a member with an unused season pass can choose another package, also after a look at the rules', async () => {
+  const { offer, router, at } = await openPackages('pass')
+  offer.choosePackage('100069')
+  await router.push('/member/reg/rules')
+  await router.push('/member/reg/package')
+  expect((await at('/reg/package')).offer.choice.package?.name).toBe('Starter')
+})
+
 it('a member signs up two teams one after the other, and each order has what the game asks for', async () => {
   const { at, router, ...first } = await openPackages('rowan')
   await vi.waitFor(() => expect(form().password).toBe('birdie18'))

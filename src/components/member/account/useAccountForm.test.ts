@@ -29,6 +29,9 @@ it('deletes the account only with the right password and after the last question
   }
   expect(await tryWith('bogey99', 'confirm')).toEqual([false, true])
   expect(await tryWith('birdie18', 'cancel')).toEqual([false, true])
+  expect(vi.mocked(ask).mock.lastCall![0].text).toContain(
+    'lose access to all of your teams, remaining prepaid trades and QOR Fantasy Buck$.',
+  )
   expect(await tryWith('birdie18', 'confirm')).toEqual([true, false])
   expect(router.currentRoute.value.path).toBe('/')
 })
@@ -131,4 +134,30 @@ it('a form that the server has refused opens with the reason and what was typed'
   await screen.editAccount('email')
   expect(screen.invalid.value).toEqual({ email: 'This email is already registered.' })
   expect(screen.form).toMatchObject({ email: 'three@example.com', oldpass: '' })
+})
+
+it('a deletion whose reply was lost can be repeated, though the password can no longer be checked', async () => {
+  const { screen } = await open()
+  await screen.editAccount('delete')
+  screen.form.oldpass = oldpass
+  server.trouble.with = (path) => (path.endsWith('/myaccount.cgi') ? 'lost' : undefined)
+  await screen.submit(visit)
+  expect([!!member().deleted, useLoginService().isLoggedIn()]).toEqual([true, true])
+  server.trouble.with = undefined
+  await screen.submit(visit)
+  expect(useLoginService().isLoggedIn()).toBe(false)
+  // The member isn't told that their sign-in has expired.
+  const questions = vi.mocked(ask).mock.calls.map(([{ title }]) => title)
+  expect(questions).toEqual(['Confirm Deletion', 'Confirm Deletion'])
+})
+
+it('a lost connection doesn’t count as a wrong password', async () => {
+  const { screen } = await open()
+  await screen.editAccount('email')
+  server.trouble.with = () => 'dropped'
+  for (const _ of [1, 2, 3, 4]) {
+    Object.assign(screen.form, { email: 'ash@example.com', oldpass })
+    await screen.submit(visit)
+  }
+  expect([screen.isOpen.value, screen.invalid.value]).toEqual([true, {}])
 })
