@@ -76,6 +76,7 @@ const sales = () => game.world.sales.length
 
 it('charges a card once after two quick taps, and then forgets the card', async () => {
   const before = sales()
+  const track = vi.spyOn(useAnalyticsService(), 'trackSale')
   const [first, second] = await Promise.all([
     buy({ choice: { trades: offers.single, quantity: 5 } }),
     buy({ choice: { trades: offers.packs[0] } }),
@@ -83,6 +84,7 @@ it('charges a card once after two quick taps, and then forgets the card', async 
   expect(first).toMatchObject({ done: true, sale: { total: '15.00' } })
   expect(second.done).toBe(false)
   expect([sales() - before, trades()]).toEqual([1, 25])
+  expect(track.mock.calls).toEqual([[expect.objectContaining({ total: '15.00' })]])
   expect(orders()).toEqual([
     expect.objectContaining({ ...card, numTrades: '3', paidtrades: '5', store: 'Web' }),
   ])

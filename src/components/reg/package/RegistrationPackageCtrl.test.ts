@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
+import { listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
@@ -112,4 +113,19 @@ it('where the phone’s store sells nothing, a tap signs up a free team after a 
   expect(vi.mocked(ask).mock.lastCall![0].text).toBe('Are you sure you want to sign up a FREE team?')
   expect(router.currentRoute.value.path).toMatch(/^\/member\/team\/\d+\/roster\/confirm\//)
   expect(world.sales.at(-1)!.total).toBe('0.00')
+})
+
+it('asks for no card if trading has ended since the member picked golfers for the team', async () => {
+  const { tap, sent } = await open('rich')
+  const form = useRegistrationFormService().getDetails()
+  form.roster = [{ id: 'B1', player: { id: 33010, name: 'Marsh, Alden' } }] as typeof form.roster
+  await tap('Complete for $19.95')
+  Object.assign(useGameService().getDetails(), { trading: undefined, next: undefined })
+  const notices = vi.fn()
+  listen('flash:message', notices)
+  await tap('Purchase')
+  await vi.waitFor(() =>
+    expect(notices.mock.lastCall![0]).toMatchObject([{ text: 'Lineup selection has ended.' }]),
+  )
+  expect([cardQuestion.value, sent.filter(({ path }) => path.includes('confirm'))]).toEqual([undefined, []])
 })
