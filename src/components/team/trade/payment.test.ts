@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { useSettingsService } from '@/app/settings/SettingsService'
+import { useLoginService } from '@/components/login/LoginService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { installPhone, type PhoneKind } from '../../../../local/phone'
 import { openPage } from '../../../../tests/openScreen'
@@ -50,6 +51,8 @@ it.each([
       .catch(() => {})
     const trades = useTradeService()
     await trades.getRoster()
+    // A Basic team may have a certificate left from a former package.
+    if (teamId === '1540') useLoginService().getTeam()!.tradecerts = 1
     trades.trade('B1', { id: 1, name: 'Comes, Carl', salary: 9 })
     trades.trade('B2', { id: 2, name: 'Joins, Jan', salary: 8 })
     const { read, find } = await openPage(`/member/trades/${teamId}/payment`, Payment, { teamId })

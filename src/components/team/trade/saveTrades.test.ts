@@ -54,6 +54,8 @@ it('saves the lineup as it was at the tap, and updates all screens', async () =>
   expect(trades.getTrades().map(({ id }) => id)).toEqual(['B4'])
   expect(trades.getPlayer('B3')!.id).toBe(golfer.id)
   expect(prepaid()).toBe(2)
+  // The lineup highlights only the golfer who is new.
+  expect(trades.team.roster.filter(({ changed }) => changed).map(({ id }) => id)).toEqual(['B3'])
   trades.reset()
   const kept = (await useTeamService().getRoster()).team.roster
   expect(kept.find(({ id }) => id === 'B3')!.player!.id).toBe(golfer.id)
