@@ -116,4 +116,5 @@ it.each([
   const page = await openPage('/member/team/1501/roster', Lineup, { teamId: '1501' }, TeamCtrl)
   await vi.waitFor(() => expect(page.read()).toContain(`${head} Refresh ${golfers}`))
   expect(page.labels('.lineup-places')).toEqual(labels)
+  expect(page.labels('ion-header')).toEqual(['Back', 'Add Benchsafe'])
 })

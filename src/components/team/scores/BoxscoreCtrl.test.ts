@@ -372,3 +372,12 @@ it('a matchup has each golfer’s newest points, and a pull asks the server for 
     ]),
   )
 })
+
+it('the bar between the teams shows the home team’s share of the points', async () => {
+  await playAs('exact', '1518', 'trading')
+  const page = await openPage('/member/team/1518', Scores, { teamId: '1518' }, TeamCtrl)
+  const bar = () => page.root.querySelector<HTMLElement>('.matchup-balance span')
+  await vi.waitUntil(bar)
+  // 361,537 of 1,472,112 points are 24.6 %, so the bar ends 75.4 % left of its full length.
+  expect(bar()!.style.transform).toMatch(/^translateX\(-75\.4/)
+})

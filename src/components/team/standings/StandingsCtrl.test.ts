@@ -140,6 +140,8 @@ it.each([
     await vi.waitFor(() => expect(page.read()).toContain(head))
     expect(page.rows('.table .row-seen').slice(0, rows.length)).toEqual(rows)
     expect(page.rows('.table .own .row-seen')).toEqual(own)
+    const period = scene === 'live' ? '12' : 'R2'
+    expect(page.labels('ion-header')).toEqual(['Back', `Matchup schedule, ${period}`, 'Standings'])
   },
 )
 
