@@ -87,6 +87,12 @@ it('drops the points of a team in the league whose tournament was postponed', ()
   expect(board(shown)).toEqual(['7:30 8:20', '10:4 9:undefined'])
 })
 
+it('keeps the order of two teams that now have equal points', () => {
+  const shown = matchup()
+  followMatchup(shown, feed([still[0]!, still[1]!, golfer('cy', { total: 30 })]), true)
+  expect(board(shown)[0]).toBe('7:30 8:30')
+})
+
 it('marks no changes when the points are the same', () => {
   const shown = matchup()
   expect(followMatchup(shown, feed(still), true)).toEqual({ changes: new Map(), matches: true })

@@ -64,6 +64,17 @@ it.each<[string, Record<string, string[]>, string[]]>([
   expect(lists(shown)).toEqual(expected)
 })
 
+it('lists golfers by points, then by salary, and leaves out those who don’t play', () => {
+  const golfers = [
+    golfer('1', undefined, { salary: 30 }),
+    golfer('2', 0, { salary: 12 }),
+    golfer('3', 0, { salary: 20 }),
+    golfer('4', 7),
+    golfer('5', 99, { status: { bye: true } }),
+  ]
+  expect(leaderRows(golfers).map(({ golfer }) => golfer.id)).toEqual(['4', '3', '2', '1'])
+})
+
 it('finds each team in a feed that lists them in another order', () => {
   const shown = tournament()
   const told = feed([golfer('ann', 30), golfer('cy', 20)], { 7: ['ann'], 8: ['cy'] })
