@@ -44,7 +44,7 @@ it.each([
 })
 
 it.each([
-  ['at noon', '12:00', '2026-04-05 23:59:59', 'Thursday'],
+  ['in the morning', '09:00', '2026-04-05 23:59:59', 'Thursday'],
   ['soon after midnight', '00:30', '2026-04-05 23:59:59', 'Wednesday'],
   ['on the last day of scoring', '12:00', '2026-04-01 23:59:59', 'Wednesday'],
   ['after scoring', '12:00', '2026-04-01 11:00:00', 'Thursday'],

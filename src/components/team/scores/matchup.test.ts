@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import type { LiveFeed } from '@/components/live/liveRecord'
 import type { ScoredGolfer } from '@/components/live/scoredGolfer'
 import type { LeagueTeam, MatchupTeam, ScoredSlot } from './boxscoreRecord'
+import { endPlay } from './lineups'
 import { followMatchup, readMatchup } from './matchup'
 
 const golfer = (id: string, facts: Partial<ScoredGolfer> = {}): ScoredGolfer => ({ id, name: id, ...facts })
@@ -111,6 +112,21 @@ it.each<[string, Partial<ScoredGolfer>, isPlayed: boolean, total: number | undef
   followMatchup(shown, feed([still[0]!, golfer('bo', facts), still[2]!]), isPlayed)
   const { total: points, isLive: live } = shown.teams[0]!.roster![1]!
   expect([points, live]).toEqual([total, isLive])
+})
+
+it('keeps the 0 of a golfer whose round ends without points, and removes the headline after play', () => {
+  const shown = matchup()
+  for (const headline of ['T80: Running, +5 thru 17', 'T80: Round 1, +5'])
+    followMatchup(shown, feed([still[0]!, golfer('bo', { headline }), still[2]!]), true)
+  const slot = shown.teams[0]!.roster![1]!
+  expect(slot).toMatchObject({ total: 0, isLive: false, headline: 'T80: Round 1, +5' })
+  endPlay(shown.teams)
+  expect(slot.headline).toBeUndefined()
+})
+
+it('shows a disqualified team without points, also before the first live feed', () => {
+  const team: MatchupTeam = { ...league('7', undefined, 30, true), roster: [slot('B1', 'ann', 30)] }
+  expect(readMatchup({ boxscore: { team: [team] } }).teams[0]!.total).toBe(0)
 })
 
 it('adds the points from Benchsafe only for the team that has it', () => {
