@@ -133,6 +133,19 @@ it.each<[Partial<GameRecord>, number | string | undefined, number | boolean]>([
   expect(gameWith(calendar).isInPlayoffs(week)).toBe(round)
 })
 
+it.each([
+  ['Y', 6, true, 6],
+  ['N', 5, false, false],
+  [undefined, [5, 6], false, 6],
+])(
+  'knows whether trades are free, and made during play: FREE %s, period %s scored',
+  (FREE, scored, ...answers) => {
+    const scoring = [scored].flat().map((PERIOD) => window(-1, 1, { PERIOD }))
+    const game = gameWith({ trading: window(-1, 1, { PERIOD: 6, FREE }), scoring })
+    expect([game.isFreeTrading(), game.isFlexTrading()]).toEqual(answers)
+  },
+)
+
 it('opens the next window of the calendar by itself, and then asks the server for the one after it', async () => {
   startGameServer('closing')
   const game = useGameService()
