@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { createApp, ref } from 'vue'
 import { listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -40,17 +40,9 @@ function enter() {
     },
   })
   app.mount(document.createElement('div'))
+  onTestFinished(() => app.unmount())
   return check
 }
-
-it('leaves the member on their screen if an expired sign-in can’t be renewed on a weak network', async () => {
-  useLoginService().clearCache()
-  server.trouble.with = (path) => (path.endsWith('authenticate.cgi') ? 'dropped' : undefined)
-  enter()
-  await vi.waitFor(() => expect(server.sent.some(({ path }) => path.endsWith('authenticate.cgi'))).toBe(true))
-  await new Promise((done) => setTimeout(done, 20))
-  expect([useLoginService().isLoggedIn(), leave.mock.calls, alert.mock.calls]).toEqual([true, [], []])
-})
 
 it.each<[string, () => void, () => void]>([
   ['expired', () => useLoginService().clearCache(), () => expect(checkTeams).toHaveBeenCalled()],
@@ -76,6 +68,16 @@ it.each<[string, () => void, () => void]>([
   enter()
   await vi.waitFor(expected)
   expect(checkTeams.mock.calls.length + alert.mock.calls.length + leave.mock.calls.length).toBe(1)
+})
+
+it('leaves the member on their screen if an expired sign-in can’t be renewed on a weak network', async () => {
+  const login = useLoginService()
+  login.clearCache()
+  server.trouble.with = (path) => (path.endsWith('authenticate.cgi') ? 'dropped' : undefined)
+  enter()
+  await vi.waitFor(() => expect(server.sent.some(({ path }) => path.endsWith('authenticate.cgi'))).toBe(true))
+  await new Promise((done) => setTimeout(done, 20))
+  expect([login.isLoggedIn(), leave.mock.calls, alert.mock.calls]).toEqual([true, [], []])
 })
 
 it('reports no expired sign-in to a member who has signed out meanwhile', async () => {
