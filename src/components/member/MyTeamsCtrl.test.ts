@@ -1,7 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { whole } from '@/app/numbers'
 import { useSettingsService } from '@/app/settings/SettingsService'
+import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
+import { setScene } from '../../../local/service/world/seed'
 import { Season } from '../../../local/service/world/standings'
 import { openPage, openScreen } from '../../../tests/openScreen'
 import { playAs } from '../../../tests/playAs'
@@ -40,6 +42,17 @@ it.each([
     return { id, name: world.teams.get(id)!.name, address: `/member/team/${id}/${tabs[index]}`, standing }
   })
   expect(rows.value).toEqual(expected)
+})
+
+it('keeps a Basic team’s record and points of the season during the first playoff round', async () => {
+  const { rows, world } = await open('playoff-trading')
+  const before = rows.value[1]!.standing
+  expect(before).toMatchObject({ record: '9-7-2', unit: 'pts' })
+  setScene(world, 'playoffs-1')
+  await useGameService().load()
+  await useLoginService().reload()
+  await vi.waitFor(() => expect(rows.value[0]!.standing!.unit).toBe('playoffs'))
+  expect(rows.value[1]!.standing).toEqual(before)
 })
 
 it('selects the tapped team, and none for a new team', async () => {

@@ -9,6 +9,7 @@ import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { cardQuestion, type CardFields } from '@/components/payment/cards/askForCard'
+import { useRegistrationPromoService } from '@/components/payment/offers/RegistrationPromoService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { blankRoster } from '@/components/team/lineupRecord'
 import { refusedNames } from '../../../local/service/data/names'
@@ -320,7 +321,7 @@ it('after a lost reply, a member gets the team that they have paid for, even if 
 
 it('an expired promo code is removed, so that the next try is an order at the usual price', async () => {
   const { offer, pay } = await openPackages('rowan')
-  offer.takePromo({ code: 'SPRING10', pkgid: '100070', price: 9.95, fantasybucks: 0 })
+  offer.takePromo(await useRegistrationPromoService().verify('SPRING10', 'registration'))
   expect(offer.totals.price).toBe(9.95)
   server.world.switches.promos = 0
   await pay(offer.ways[0])

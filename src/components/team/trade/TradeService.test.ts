@@ -108,6 +108,7 @@ describe('a trade', () => {
 it('counts picked golfers in the salary total, and updates locks when the lineup is loaded again', async () => {
   holds('1509', { B1: golfer(101), B2: golfer(102) }, { salarytotal: 20 })
   const trades = await open()
+  trades.team.roster[0]!.locked = true
   trades.trade('B1', golfer(201, { salary: 15 }))
   server.replies['1509/mock'] = {
     team: {
@@ -165,6 +166,17 @@ const lineup = (changes: Record<number, object | undefined> = {}): TradeSlot[] =
 
 it.each([
   ['exactly at the cap', lineup(), undefined, true, []],
+  [
+    'exactly at the cap, though the sum of the decimals is 100.00000000000001',
+    [13.5, 21.2, 19.5, 19.6, 10.3, 15.9].map((salary, index) => ({
+      id: `B${index + 1}`,
+      player: golfer(index + 1, { salary }),
+      originalId: index + 1,
+    })),
+    100,
+    true,
+    [],
+  ],
   [
     'with a golfer who stays and has begun to play',
     lineup({ 3: { ...six[2], locked: true } }),
