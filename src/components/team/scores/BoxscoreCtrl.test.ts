@@ -1,5 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
+import { listen } from '@/app/events'
+import type { FlashMessage } from '@/components/flash/FlashService'
 import { usePlayerService } from '@/components/player/PlayerService'
 import { shortname } from '@/components/player/scoreTexts'
 import { saveTrades } from '@/components/team/trade/saveTrades'
@@ -131,6 +133,53 @@ it('loads the matchup by itself once the server answers again', async () => {
   delete trouble.with
   await minutes(1.1)
   expect([screen.trouble.value, points()]).toEqual([undefined, expect.any(Number)])
+})
+
+/** Returns the texts of all notices that appear from now on. */
+function readNotices(): string[] {
+  const notices: string[] = []
+  listen('flash:message', (messages) =>
+    notices.push(...(messages as FlashMessage[]).map(({ text }) => `${text}`)),
+  )
+  return notices
+}
+
+it.each([
+  ['matchup', { league: { teams: [{ id: 1501, total: 5 }] } }],
+  ['league', { boxscore: { week: 12, team: [{ id: 1501, total: 5 }] } }],
+])('keeps all scores on the screen if the server answers a pull without the %s', async (_, reply) => {
+  const { screen, points, replies } = await open('rowan', '1501')
+  await vi.waitUntil(() => points())
+  const before = [points(), screen.shown.teams.length, screen.lines.value.length]
+  const notices = readNotices()
+  replies['/boxscore/12/'] = reply
+  await screen.doRefresh()
+  expect([points(), screen.shown.teams.length, screen.lines.value.length]).toEqual(before)
+  expect(notices).toEqual(['No boxscore available.'])
+})
+
+it('a team without live scores gets new points each night, and a reminder of the upgrade every four hours', async () => {
+  const notices = readNotices()
+  const { screen, points, world, sent } = await open('basic', '1602')
+  await vi.waitUntil(() => points() !== undefined)
+  const reminders = () => notices.filter((text) => text.includes('Get access to live stats.')).length
+  expect(reminders()).toBe(1)
+  await screen.doRefresh()
+  await minutes(239)
+  await screen.doRefresh()
+  expect(reminders()).toBe(1)
+  await minutes(1)
+  await screen.doRefresh()
+  expect(reminders()).toBe(2)
+
+  step(world, 'round')
+  const before = points()
+  sent.length = 0
+  const reports = () => sent.filter(({ path }) => path.includes('/boxscore/')).length
+  await minutes(9 * 60 + 54)
+  expect([reports(), points()]).toEqual([0, before])
+  await minutes(2)
+  expect([reports(), points()]).toEqual([1, new Season(world).week('1602', 12)])
 })
 
 it('shows the matchup that was tapped last, also when an earlier one arrives later', async () => {

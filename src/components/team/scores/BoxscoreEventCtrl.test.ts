@@ -1,4 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
+import { listen } from '@/app/events'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import type { FlashMessage } from '@/components/flash/FlashService'
 import { TeamCtrl } from '@/components/team/TeamCtrl'
 import { step } from '../../../../local/service/world/play'
 import { resultOf } from '../../../../local/service/world/scoring'
@@ -43,6 +47,64 @@ it('a tournament has the newest points of the own lineup, of the opponent’s an
   trouble.with = () => 'dropped'
   await screen.doRefresh()
   expect(shown()).toEqual(scored())
+})
+
+it('a tournament without a connection has no live points, tells why a pull fails, and soon follows play again', async () => {
+  const { trouble, sent, replies } = await playAs('rowan', '1501')
+  trouble.with = () => 'dropped'
+  const params = { teamId: '1501', week: '12', eventId: '7012' }
+  const { screen } = await openScreen('/member/team/1501', BoxscoreEventCtrl, params, TeamCtrl)
+  await vi.waitUntil(() => screen.trouble.value)
+  expect([screen.trouble.value, screen.isLive.value]).toEqual(['failure', false])
+
+  delete trouble.with
+  await vi.advanceTimersByTimeAsync(61_000)
+  await vi.waitUntil(() => screen.isLive.value)
+  expect([screen.trouble.value, screen.leaders.value.length]).toEqual([undefined, 120])
+
+  const settings = useSettingsService()
+  settings.setOnline(false)
+  expect(screen.isLive.value).toBe(false)
+  settings.setOnline(true)
+  await vi.waitUntil(() => screen.isLive.value)
+
+  // A pull asks for everything again. The checks after it only ask for the live points.
+  const asked = () => sent.splice(0).map(({ path, fields }) => [path, '_' in fields])
+  asked()
+  await screen.doRefresh()
+  expect(asked()).toEqual([
+    ['/golf/razevivez/team/1501/boxscore/12/', true],
+    ['/golf/razevivez/schedule/12/7012', true],
+    ['/javascript/livestats.cgi', true],
+  ])
+  await vi.advanceTimersByTimeAsync(16_000)
+  expect(asked()).toEqual([['/javascript/livestats.cgi', false]])
+
+  const notices: unknown[] = []
+  listen('flash:message', (messages) => notices.push(...(messages as FlashMessage[]).map(({ text }) => text)))
+  replies['/schedule/12/7012'] = { error: 'Closed.' }
+  await screen.doRefresh()
+  expect([notices, screen.leaders.value.length]).toEqual([['Event not found.'], 120])
+  trouble.with = () => 'dropped'
+  await vi.advanceTimersByTimeAsync(61_000)
+  expect([screen.isLive.value, screen.leaders.value.length]).toEqual([false, 120])
+})
+
+it('a tournament that ended while the phone slept shows its result', async () => {
+  const { world } = await playAs('rowan', '1501')
+  const params = { teamId: '1501', week: '12', eventId: '7012' }
+  const { screen, isShown } = await openScreen('/member/team/1501', BoxscoreEventCtrl, params, TeamCtrl)
+  await vi.waitUntil(() => screen.isLive.value)
+  isShown.value = false
+  await nextTick()
+  vi.setSystemTime(new Date('2026-06-15T10:00:00'))
+  isShown.value = true
+  await vi.waitUntil(() => !screen.isLive.value)
+  await vi.waitFor(() => expect(screen.shown.event!.status).toBe('Finished'))
+  const [own] = screen.teams.value
+  expect(own!.rows.map(({ golfer, points }) => [golfer.id, points])).toEqual(
+    own!.rows.map(({ golfer: { id } }) => [id, resultOf(world, String(id), 12)!.total ?? undefined]),
+  )
 })
 
 it('a golfer covered by Benchsafe brings the replacement’s points, also in the window with their statistics', async () => {

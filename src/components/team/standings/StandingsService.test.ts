@@ -1,7 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { HOUR } from '@/app/clock/calendar'
+import { HOUR, MINUTE } from '@/app/clock/calendar'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService } from '@/components/login/LoginService'
+import { Season } from '../../../../local/service/world/standings'
 import { playAs } from '../../../../tests/playAs'
 import { useLiveStandingsService } from './LiveStandingsService'
 import { useStandingsService } from './StandingsService'
@@ -63,6 +64,35 @@ it.each([
   const { standings } = await useStandingsService().getStandings()
   expect(standings!.teams).toHaveLength(1)
   expect(record()).toMatchObject({ week: 12, rank: { league: place, division: 1 } })
+})
+
+it.each([
+  ['until the next ones', 'live', 12, 240],
+  ['for half an hour, while the server still has those of the week before', 'report-late', 12, 30],
+  ['of an old week until the night', 'live', 11, 240],
+])('keeps reports %s', async (_, scene, week, minutes) => {
+  const { sent } = await playAs('rowan', '1501', scene)
+  const { getStandings, getWeekly, getSchedule, hasExpired } = useStandingsService()
+  const load = async () => {
+    sent.length = 0
+    await getStandings(week)
+    await getWeekly(week)
+    await getSchedule()
+    return sent.length
+  }
+  expect(await load()).toBe(3)
+  vi.setSystemTime(Date.now() + (minutes - 1) * MINUTE)
+  expect([await load(), hasExpired('standings', week), hasExpired('week', week)]).toEqual([0, false, false])
+  vi.setSystemTime(Date.now() + 2 * MINUTE)
+  expect([hasExpired('standings', week), hasExpired('week', week), await load()]).toEqual([true, true, 3])
+})
+
+it('finds the team’s row in the standings of a past week, and in the latest ones for a week to come', async () => {
+  const { world } = await playAs('rowan', '1501')
+  const { getTeamRecord } = useStandingsService()
+  const season = new Season(world)
+  const totals = [(await getTeamRecord('1502', 5))!.total, (await getTeamRecord('1502', 14))!.total]
+  expect(totals).toEqual([season.total('1502', 5), season.total('1502', 12)])
 })
 
 it('has the league of the selected team, also from the cache and in the live feed', async () => {
