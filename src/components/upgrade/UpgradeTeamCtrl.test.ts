@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
+import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { cardQuestion } from '@/components/payment/cards/askForCard'
@@ -221,6 +222,7 @@ it.each([
 
 it('a member pays the price of their promo code, even if the first card is declined', async () => {
   await start('basic', '1541', 'browser')
+  game.world.switches.promos = 1
   const page = await openPage('/member/upgrade/1602', UpgradeTeam, { teamId: '1602' })
   await vi.waitUntil(() => page.find('Got a promo code?'))
   expect(page.find('Upgrade')!.disabled).toBe(true)
@@ -270,9 +272,16 @@ it('says that Benchsafe is paid for only to the team that it was bought for', as
 
 it('a member pays for Benchsafe by card, and for trades with Fantasy Bucks', async () => {
   await start('rich', '1519', 'browser')
+  const { addon } = await useGameService().getUpgradePackages(useLoginService().getTeam('1519')!)
+  addon![0]!.original = 15
   const page = await openPage('/member/upgrade/1519', UpgradeTeam, { teamId: '1519' })
   await vi.waitUntil(() => page.find('Benchsafe'))
+  // The former price is crossed out.
+  expect(page.read()).toContain('Benchsafe℠ – $15 $10 (What is Benchsafe?)')
+  expect(page.rows('s')).toEqual(['$15'])
+  expect(page.rows('[aria-checked=true]')).toEqual([])
   await page.tap('Benchsafe')
+  expect(page.rows('[aria-checked=true]')).toEqual(['Benchsafe℠ – $15 $10'])
   await page.tap('Add Trades')
   await vi.waitUntil(() => page.find('20 trades for 6,000 FB$'))
   await page.tap('20 trades for 6,000 FB$')
@@ -286,6 +295,24 @@ it('a member pays for Benchsafe by card, and for trades with Fantasy Bucks', asy
     expect(useLoginService().getMember()).toMatchObject({ trades: 45, fantasybucks: 500 }),
   )
   expect(game.world.sales.at(-1)!.total).toBe('10.00')
+})
+
+it.each([
+  ['a high stakes package', 'M', 'WA', false],
+  ['another package', 'C', 'WA', true],
+  ['any package', 'C', 'AZ', false],
+])('sells %s (%s) to a phone that is in %s: %s', async (_, code, state, isSold) => {
+  await start('basic', '1602', 'google')
+  phone!.state.locationPermission = 'granted'
+  useSettingsService().geocode = true
+  game.replies['findlocation.cgi'] = { location: { state, country: 'US' } }
+  const upgrade = { id: '100127', name: 'Upgrade', code, price: 20 }
+  game.replies['upgrade/'] = { registration: { package: [upgrade], restricted: ['WA'], blocked: ['AZ'] } }
+  const { screen } = await openScreen('/member/upgrade/1602', UpgradeTeamCtrl, { teamId: '1602' })
+  await vi.waitUntil(() => screen.offer.packages.length)
+  screen.offer.choosePackage('100127')
+  await screen.pay('Google')
+  expect([notices, sold()]).toEqual(isSold ? [[], ['r100127']] : [['Access restricted.'], []])
 })
 
 it('shows at once what the member has bought on the web site', async () => {

@@ -72,9 +72,11 @@ it('asks before a single tap spends Fantasy Bucks', async () => {
 
 it('shows what trades cost, and charges a card exactly that', async () => {
   const { world } = await start('exact', '1518', 'browser')
+  const { trades } = await useGameService().getUpgradePackages(useLoginService().getTeam()!)
+  trades!.find(({ package: count }) => Number(count) === 20)!.original = 50
   const { router, read, find, tap, enter } = await openPage('/member/purchase', PurchaseTrades)
   await vi.waitUntil(() => find('10 trades'))
-  const packs = '10 trades for $25 20 trades for $40 50 trades for $90 100 trades for $175'
+  const packs = '10 trades for $25 20 trades for $50 $40 50 trades for $90 100 trades for $175'
   const forBucks =
     'Or, use your Fantasy Buck$ Available: 3,200 FB$ ' +
     '10 trades for 3,200 FB$ 20 trades for 6,000 FB$ (Not enough Fantasy Bucks)'

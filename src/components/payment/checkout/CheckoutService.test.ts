@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { broadcast, forgetListeners, listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
+import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
 import { cardQuestion, typedCard } from '@/components/payment/cards/askForCard'
@@ -129,6 +130,17 @@ it('keeps the card and the transaction number only until a declined order has be
   for (const _ of [1, 2]) expect((await buy({ choice })).done).toBe(true)
   const [first, second, third] = orders().map(({ transaction }) => transaction)
   expect([second === first, third === first, trades()]).toEqual([true, false, 40])
+})
+
+it('removes the notice about the last order when the member pays again', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  listen('flash:message', (_, acknowledge) => acknowledge())
+  $flash.error('Your card was declined.')
+  // The app removes no notice that has only just appeared.
+  vi.advanceTimersByTime(1000)
+  vi.useRealTimers()
+  expect(await buy({ choice: { trades: offers.packs[0] } })).toMatchObject({ done: true })
+  expect(notices).toEqual([])
 })
 
 it('charges Fantasy Bucks only once, and lets the member spend all that they have, but not more', async () => {

@@ -52,7 +52,8 @@ it('uses the store’s name, price and list price', async () => {
   const [offer] = packsFor('packs', pack())
   expect(offer).toMatchObject({ name: '10 trades for $25', price: 24.99, dollars: 24.99 })
   const upgrade = { id: '100127', code: 'C', price: 20, original: 30 }
-  expect(offersFor('upgrade', { packages: [upgrade] }).packages).toEqual([
+  // The server may list a package twice.
+  expect(offersFor('upgrade', { packages: [upgrade, upgrade] }).packages).toEqual([
     expect.objectContaining({ id: '100127', sku: 'R100127', price: 19.99 }),
   ])
 })

@@ -42,9 +42,10 @@ async function open(user: string) {
 const card = { creditcardnumber: '4111111111111111', creditcardexp: '0539', creditcardverif: '111' }
 
 it('charges a card exactly what the screen shows, for the team that the member has named', async () => {
-  const { read, find, tap, router, world } = await open('rich')
+  const { read, rows, find, tap, router, world } = await open('rich')
   expect(find('Done')!.disabled).toBe(true)
   await tap('Complete for $19.95')
+  expect(rows('[aria-checked=true] b')).toEqual(['Complete for $19.95'])
   await tap('Benchsafe')
   expect(read()).toContain('Total: $29.95 Purchase')
   await tap('Purchase')

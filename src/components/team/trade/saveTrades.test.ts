@@ -3,9 +3,11 @@ import { listen } from '@/app/events'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { bucksPacks } from '@/components/payment/offers/offersFor'
+import type { Player } from '@/components/player/playerRecord'
 import { usePlayerService } from '@/components/player/PlayerService'
 import { useTeamService } from '@/components/team/TeamService'
 import { playAs } from '../../../../tests/playAs'
+import { lockTrades } from './lockTrades'
 import { saveTrades } from './saveTrades'
 import { isFirstLineup } from './tradeRoster'
 import { useTradeService } from './TradeService'
@@ -117,11 +119,20 @@ it('charges nothing for the first golfers of a new team', async () => {
   expect([isFirstLineup(trades.team.roster), prepaid()]).toEqual([false, 0])
 })
 
-it('charges nothing for golfers who have started to play', async () => {
-  const trades = await pickOne('flex', 'B2')
-  const { id } = trades.getPlayer('B2')!
-  game.replies['liveplayers.cgi'] = { player: [{ RPPLAYERID: id, total: 0 }] }
-  expect(await saveTrades({ means: 'prepaid' })).toMatchObject({ done: false })
-  expect(notices).toEqual([expect.stringContaining('has begun to play and cannot be picked up.')])
-  expect(requests('addsaleTrade.cgi')).toEqual([])
-})
+it.each([
+  ['comes', 'player', 'has begun to play and cannot be picked up.'],
+  ['goes', 'original', 'is now locked and cannot be traded.'],
+] as const)(
+  'charges nothing if the golfer who %s has started to play since the app last looked',
+  async (_, golfer, notice) => {
+    const trades = await pickOne('flex', 'B2')
+    game.replies['liveplayers.cgi'] = { player: [] }
+    await lockTrades(trades.team.roster, true)
+    expect(trades.validate()).toBe(true)
+    const { id } = trades.getTrades()[0]![golfer] as Player
+    game.replies['liveplayers.cgi'] = { player: [{ RPPLAYERID: id, total: 0 }] }
+    expect(await saveTrades({ means: 'prepaid' })).toMatchObject({ done: false })
+    expect(notices).toEqual([expect.stringContaining(notice)])
+    expect(requests('addsaleTrade.cgi')).toEqual([])
+  },
+)
