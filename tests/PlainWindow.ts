@@ -1,4 +1,4 @@
-import { defineComponent, h } from 'vue'
+import { defineComponent, h, watch } from 'vue'
 
 /**
  * Stands in for `AppWindow`, whose frame needs a real browser. Shows the window's content inside the page:
@@ -7,7 +7,12 @@ import { defineComponent, h } from 'vue'
  */
 export default defineComponent({
   props: { open: Boolean, title: String },
-  setup(props, { slots }) {
+  emits: ['close'],
+  setup(props, { slots, emit }) {
+    watch(
+      () => props.open,
+      (now) => now || emit('close'),
+    )
     return () => props.open && h('section', [slots.default?.(), slots.footer?.()])
   },
 })

@@ -1,5 +1,5 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { computed, watch } from 'vue'
 import { broadcast, listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -53,6 +53,26 @@ it('has the points of a running week for all teams but Basic ones', async () => 
   const { week, points } = getTeam(1541)!
   expect([week, points]).toEqual([11, { total: season.total('1541', 11) }])
   expect(getTeam(1602)!.points!.total).toBe(season.total('1602', 12))
+})
+
+it.each([
+  // Each row: scene, time on the device, and how long the points stay current.
+  ['closing', '14:00', 21, 'the next period begins'],
+  ['playoffs-2', '22:30', 5.5 * 60, 'the server renews its reports at 4 AM'],
+  ['playoffs-2', '14:00', 8 * 60, 'the day is over'],
+  ['live', '14:00', 2 * 60, 'teams can be added'],
+])('loads the member again in time: %s at %s, after %d minutes, since %s', async (scene, time, minutes) => {
+  vi.useFakeTimers({ now: new Date(`2026-06-12T${time}:00`), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  server = startGameServer(scene)
+  await useGameService().load()
+  const login = await signIn()
+  const start = Date.now()
+  const expired = [minutes - 1, minutes + 1].map((later) => {
+    vi.setSystemTime(start + later * 60_000)
+    return login.hasExpired()
+  })
+  expect(expired).toEqual([false, true])
 })
 
 describe('signing in', () => {

@@ -8,7 +8,7 @@ import { placeKey } from '@/app/usePlace'
 import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
-import { cardQuestion, type CardFields } from '@/components/payment/cards/askForCard'
+import { cardQuestion, typedCard, type CardFields } from '@/components/payment/cards/askForCard'
 import { useRegistrationPromoService } from '@/components/payment/offers/RegistrationPromoService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { blankRoster } from '@/components/team/lineupRecord'
@@ -321,11 +321,18 @@ it('after a lost reply, a member gets the team that they have paid for, even if 
 
 it('an expired promo code is removed, so that the next try is an order at the usual price', async () => {
   const { offer, pay } = await openPackages('rowan')
+  await vi.waitFor(() => expect(form().password).toBe('birdie18'))
   offer.takePromo(await useRegistrationPromoService().verify('SPRING10', 'registration'))
   expect(offer.totals.price).toBe(9.95)
   server.world.switches.promos = 0
   await pay(offer.ways[0])
   await vi.waitFor(() => expect(offer.totals.price).toBe(19.95))
+  // The name that the member has typed on the card form stays for the next try.
+  expect(typedCard.name).toBe('Rowan Pike')
+  typedCard.name = 'Jane Pike'
+  server.trouble.with = () => 'dropped'
+  await pay(offer.ways[0])
+  expect(typedCard.name).toBe('Jane Pike')
 })
 
 it('a visitor whose team name is refused after the payment continues as a member, at no cost', async () => {

@@ -118,3 +118,18 @@ it.each([
   expect(page.labels('.lineup-places')).toEqual(labels)
   expect(page.labels('ion-header')).toEqual(['Back', 'Add Benchsafe'])
 })
+
+it('the page tells which golfers are injured, have news or are protected', async () => {
+  await playAs('injured', '1522', 'trading')
+  const page = await openPage('/member/team/1522/roster', Lineup, { teamId: '1522' }, TeamCtrl)
+  await vi.waitFor(() =>
+    expect(page.rows('.golfer')).toEqual([
+      'Corrowane, Teo $19.5',
+      'Yardlean, Piers $16.0 Injured Bye',
+      'Dellwick, Noor $23.0 Latest News',
+      'Jessamund, Rowe $18.5 Injured Benchsafe',
+      'Tidewell, Corin $12.5',
+      'Kittering, Magnus $9.0',
+    ]),
+  )
+})
