@@ -44,6 +44,16 @@ it.each([
   expect((await findPaidEntry(frame, true))?.id).toBe(sku)
 })
 
+it('"Add Team" appears as soon as the phone’s store has started', async () => {
+  installPhone('google')
+  await playAs('three', '', 'trading')
+  await vi.waitUntil(() => useSettingsService().started)
+  const { screen: frame } = await openScreen('/member/teams', useMember)
+  expect(frame.canAddTeam.value).toBe(false)
+  await usePaymentService().init()
+  expect(frame.canAddTeam.value).toBe(true)
+})
+
 it.each([
   ['add', '/member/reg/newteam'],
   ['later', '/member/teams'],

@@ -5,6 +5,7 @@ import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { cardQuestion } from '@/components/payment/cards/askForCard'
+import { useRegistrationPromoService } from '@/components/payment/offers/RegistrationPromoService'
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { installPhone, type PhoneKind } from '../../../local/phone'
@@ -43,8 +44,8 @@ async function start(
 }
 
 /** Opens the screen "Upgrade" for this team, on a phone with a store or in a browser. */
-async function open(user: string, teamId: string, kind: PhoneKind | 'browser', store = {}) {
-  await start(user, teamId, kind, store)
+async function open(user: string, teamId: string, kind: PhoneKind | 'browser', store = {}, scene?: string) {
+  await start(user, teamId, kind, store, scene)
   const { screen, router } = await openScreen(`/member/upgrade/${teamId}`, UpgradeTeamCtrl, { teamId })
   await vi.waitUntil(() => screen.status.value === 'ready')
   return { ...screen, router }
@@ -117,6 +118,26 @@ it('an upgraded team gets its new offers at once', async () => {
   expect(screen.offer.packages).toEqual([])
 })
 
+it.each([
+  ['live', 'boxscore'],
+  // During flex trading, the member can pick golfers for their better team at once.
+  ['flex', 'roster'],
+])('after an upgrade in the scene "%s", the screen "%s" confirms it', async (scene, next) => {
+  const screen = await open('basic', '1602', 'browser', {}, scene)
+  screen.offer.choosePackage('100127')
+  await pay(screen)
+  expect(screen.router.currentRoute.value.path).toMatch(`/member/team/1602/${next}/confirm/`)
+})
+
+it('a refresh shows new prices, and the member pays them', async () => {
+  const screen = await open('rich', '1519', 'browser')
+  screen.offer.chooseAddon('14')
+  expect(screen.offer.totals.price).toBe(10)
+  game.replies['upgrade/'] = { registration: { addon: [{ id: '14', name: 'Benchsafe', price: 12 }] } }
+  await screen.doRefresh()
+  expect(screen.offer.totals.price).toBe(12)
+})
+
 it('a season pass is offered to a team that can use it', async () => {
   const { offer } = await open('pass', '1515', 'browser')
   expect(offer.choice.package?.id).toBe('seasonpass')
@@ -172,7 +193,9 @@ it.each([
 it('a promo code that has expired is removed, so that the next try is an order at the usual price', async () => {
   const screen = await open('basic', '1602', 'browser')
   const { offer } = screen
-  offer.takePromo({ code: 'UP10', pkgid: '100127', price: 10, fantasybucks: 0 })
+  // The app caches the server's answer, but after a refused order it has to ask again.
+  offer.takePromo(await useRegistrationPromoService().verify('UP10', 'upgrade'))
+  expect(offer.totals.price).toBe(10)
   game.world.switches.promos = 0
   await pay(screen)
   await vi.waitFor(() => expect(offer.totals.price).toBe(20))
@@ -276,6 +299,7 @@ it('a member pays for Benchsafe by card, and for trades with Fantasy Bucks', asy
   addon![0]!.original = 15
   const page = await openPage('/member/upgrade/1519', UpgradeTeam, { teamId: '1519' })
   await vi.waitUntil(() => page.find('Benchsafe'))
+  expect(page.rows('ion-title')).toEqual([expect.stringContaining(useLoginService().getTeam('1519')!.name!)])
   // The former price is crossed out.
   expect(page.read()).toContain('Benchsafe℠ – $15 $10 (What is Benchsafe?)')
   expect(page.rows('s')).toEqual(['$15'])
@@ -285,6 +309,8 @@ it('a member pays for Benchsafe by card, and for trades with Fantasy Bucks', asy
   await page.tap('Add Trades')
   await vi.waitUntil(() => page.find('20 trades for 6,000 FB$'))
   await page.tap('20 trades for 6,000 FB$')
+  // The window with the trades has closed.
+  expect(page.find('10 trades for')).toBeUndefined()
   expect(page.read()).toContain('Would you like to add trades now? 20 trades for 6,000 FB$ You may')
   expect(page.read()).toContain('Total: $10 + 6,000 FB$ Purchase')
   await page.tap('Purchase')

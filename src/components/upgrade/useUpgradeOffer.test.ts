@@ -84,6 +84,11 @@ it.each([
   },
 )
 
+it('a team with Live Stats isn’t asked to use an upgrade that the member has bought', async () => {
+  const { offer } = await open('premium', '1543', 'r100127')
+  expect([usePaymentService().getPending().length, offer.value]).toEqual([1, undefined])
+})
+
 it('an upgrade that the app has recorded while it asked about it is confirmed, too', async () => {
   const { answerOffer } = await open('basic', '1602', 'r100127')
   await usePaymentService().check(true)

@@ -52,6 +52,17 @@ it('sells as many single trades as the member has chosen', async () => {
   expect(member().trades - before).toBe(5)
 })
 
+it('shows new prices after a refresh, also for the trades that are chosen', async () => {
+  const { replies } = await start('rich', '1519', 'browser')
+  const { screen } = await openScreen('/member/purchase', PurchaseTradeCtrl)
+  await vi.waitUntil(() => screen.offers.value)
+  await screen.choose(screen.offers.value!.packs[0]!)
+  expect(screen.totals.value.price).toBe(25)
+  replies['upgrade/'] = { registration: { trades: [{ package: 10, price: 30 }] } }
+  await screen.doRefresh()
+  expect(screen.totals.value.price).toBe(30)
+})
+
 it('doesn’t keep trades chosen that are approved late, or the next order would buy them again', async () => {
   const screen = await open('rich', '1519', 'iphone', { next: ['waiting'] })
   await screen.choose(screen.offers.value!.packs[0]!)

@@ -152,6 +152,19 @@ it('shows the new lineup with its total, and cancels the trade that was tapped',
   await vi.waitFor(() => expect(currentRoute.value.path).toBe('/member/trades/1501/players/B3/33024/news'))
 })
 
+it.each([
+  ['trading', 0, 6],
+  // Only one of the golfers hasn't started.
+  ['flex', 5, 1],
+  ['live', 0, 0],
+])('in the scene "%s", %d golfers are locked and %d can be replaced', async (scene, locked, open) => {
+  await start('rowan', '1501', 0, scene)
+  const page = await openPage('/member/trades/1501', Trades, { teamId: '1501' })
+  await vi.waitUntil(() => page.read().includes('Marsh, Alden'))
+  const count = (name: string) => page.labels('.lineup-places').filter((one) => one!.startsWith(name)).length
+  await vi.waitFor(() => expect([count('Locked'), count('Replace')]).toEqual([locked, open]))
+})
+
 it('lets nobody change or save trades a second time while they are being saved', async () => {
   const { game } = await start('premium', '1603', 1)
   const page = await openPage('/member/trades/1603', Trades, { teamId: '1603' })
