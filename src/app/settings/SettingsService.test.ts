@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { listen, type AppEvents } from '@/app/events'
 import { useCacheService } from '@/app/stores/CacheService'
 import { installBridge, type Bridge, type ConnectionType } from '@/bridge'
+import { browserBridge } from '@/bridge/browser'
 import { installPhone } from '../../../local/phone'
 import { useSettingsService } from './SettingsService'
 
@@ -216,6 +217,23 @@ describe('the settings map', () => {
     await pass(50)
     expect(keyStore).toEqual({})
   })
+})
+
+it('a browser tab doesn’t save its old token after the member has signed out in another one', async () => {
+  installBridge(browserBridge())
+  vi.spyOn(location, 'reload').mockImplementation(() => {})
+  const settings = useSettingsService()
+  await pass(0)
+  settings.set('authid', 'tk-old')
+  await pass(100)
+  const key = Object.keys(localStorage).find((name) => name.endsWith('settings/config'))!
+  const newValue = `${Date.now()},;{"teamid":7}`
+  localStorage.setItem(key, newValue)
+  window.dispatchEvent(Object.assign(new Event('storage'), { key, newValue }))
+  expect(location.reload).toHaveBeenCalled()
+  settings.set('rateapp', 3)
+  await pass(100)
+  expect(localStorage.getItem(key)).toBe(newValue)
 })
 
 describe('events', () => {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { createApp } from 'vue'
+import { createApp, h, nextTick } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
@@ -7,8 +7,10 @@ import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { installPhone } from '../../../local/phone'
 import { startGameServer } from '../../../tests/gameServer'
+import { textOf } from '../../../tests/openScreen'
 import { useAccountChangeService } from './account/AccountChangeService'
 import { MemberCtrl } from './MemberCtrl'
+import SideMenu from './SideMenu.vue'
 
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
 
@@ -33,10 +35,11 @@ async function enter(user: string, scene?: string) {
   let frame!: ReturnType<typeof MemberCtrl>
   const setup = () => {
     frame = MemberCtrl()
-    return () => null
+    return () => h(SideMenu, { frame })
   }
-  createApp({ setup }).use(router).mount(document.createElement('div'))
-  return { frame, router }
+  const root = document.createElement('div')
+  createApp({ setup }).use(router).mount(root)
+  return { frame, router, menu: () => [...root.querySelectorAll('.menu-entry')].map(textOf) }
 }
 
 it.each([
@@ -76,4 +79,17 @@ it('opens the start screen only after the member is signed out, even if changes 
   useAccountChangeService().save('name', { firstname: 'Rowan', lastname: 'Ash' })
   await frame.logout()
   expect(useLoginService().isLoggedIn()).toBe(false)
+})
+
+it.each([
+  ['rowan', ['Fairway Foxes', 'Add Team']],
+  // This member has as many teams as the game allows.
+  ['basic', ['Mulligan Militia', 'Fringe Benefits', 'Lag Putters', 'Tin Cup Cousins']],
+])('the menu of %s lists their teams, and the numbers of unread articles', async (user, teams) => {
+  const { frame, menu } = await enter(user)
+  await vi.waitUntil(() => frame.unread.players && frame.unread.game)
+  Object.assign(frame.unread, { players: 3, game: 0 })
+  await nextTick()
+  const news = ['Latest Golfer News 3', 'Game News']
+  expect(menu()).toEqual([...teams, 'Available Golfers', ...news, 'About QOR Razevi Vez'])
 })

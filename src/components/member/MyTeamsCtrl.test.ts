@@ -89,15 +89,30 @@ it('asks for the member’s teams after a minute and on a refresh, but not offli
   expect([canAddTeam.value, mayAddLater.value]).toEqual([true, false])
 })
 
-it('the page shows the record and points of each team, and "Add Team" last', async () => {
-  await playAs('three', '1509')
-  const page = await openPage('/member/teams', MyTeams)
-  await vi.waitFor(() =>
-    expect(page.rows('.team-row')).toEqual([
+it.each([
+  [
+    'three',
+    '1509',
+    [
       'Divot Diggers 6-3-2 5,734,211 pts',
       'Plugged Lies 6-3-2 6,579,712 pts',
       'Moving Day 6-3-2 5,830,412 pts',
       'Add Team',
-    ]),
-  )
+    ],
+  ],
+  // This member has as many teams as the game allows.
+  [
+    'basic',
+    '1541',
+    [
+      'Mulligan Militia',
+      'Fringe Benefits 3-6-2 3,471,057 pts',
+      'Lag Putters',
+      'Tin Cup Cousins 5-4-2 4,037,380 pts',
+    ],
+  ],
+])('the page shows %s the record and points of each team, and "Add Team" last', async (user, team, rows) => {
+  await playAs(user, team)
+  const page = await openPage('/member/teams', MyTeams)
+  await vi.waitFor(() => expect(page.rows('.team-row')).toEqual(rows))
 })

@@ -110,6 +110,25 @@ describe('the lineup', () => {
     expect(lineups.recall()!.team.roster.map(({ player }) => player!.name)).toEqual(['New, Golfer'])
   })
 
+  it('keeps its locks after a save', async () => {
+    const lineups = await follow('rowan', '1501')
+    await lineups.getRoster()
+    const save = (slot: object) =>
+      lineups.updateRoster({ roster: [{ id: 'B1', player: { id: 1, name: 'New, Golfer' }, ...slot }] })
+    save({ locked: true })
+    expect(save({})!.team.roster[0]!.locked).toBe(true)
+  })
+
+  it('is dropped if it arrives after another team was selected', async () => {
+    const lineups = await follow('three', '1540')
+    const arrive = server.holdReplies('/mock')
+    const late = lineups.getRoster()
+    await vi.waitUntil(() => asked().length)
+    useLoginService().setTeam('1509')
+    arrive()
+    await expect(late).rejects.toThrow('Outdated')
+  })
+
   it('is forgotten at sign-out', async () => {
     const lineups = await follow('rowan', '1501')
     await lineups.getRoster()

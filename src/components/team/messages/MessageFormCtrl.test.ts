@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { listen } from '@/app/events'
+import { useLoginService } from '@/components/login/LoginService'
 import { TeamCtrl } from '@/components/team/TeamCtrl'
 import { openScreen } from '../../../../tests/openScreen'
 import { playAs } from '../../../../tests/playAs'
@@ -51,4 +52,19 @@ it('keeps an answer that couldn’t be sent, and never offers it for another mes
   delete game.trouble.with
   await send()
   expect(game.world.messages.filter(({ content }) => content === 'You too')).toHaveLength(1)
+})
+
+it('shows the next member on this phone nothing of a message that couldn’t be sent', async () => {
+  const { game, first, form, prepare, send } = await open()
+  prepare()
+  Object.assign(form, { subject: 'Secret', message: 'For you only', rteamid: first.rteamid })
+  game.trouble.with = () => 'dropped'
+  await send()
+  prepare(first)
+  prepare()
+  expect(form.message).toBe('For you only')
+  useLoginService().logout()
+  prepare(first)
+  prepare()
+  expect(form).toEqual(empty)
 })
