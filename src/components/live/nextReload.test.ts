@@ -25,7 +25,7 @@ it.each<[string, ReportSituation, after: number | undefined, force?: boolean]>([
   ['the season has not begun', { ...over, week: 0, wantedWeek: 0 }, undefined],
   ['another period has begun', { ...over, wantedWeek: 7, isNewPeriod: true }, 0, false],
   ['the address names an old period', { ...over, isFixed: true, isNewPeriod: true }, undefined],
-  ['the report of the new period is late', { ...over, wantedWeek: 7 }, 28 * MINUTE, false],
+  ['the report of the new period is late', { ...over, wantedWeek: 7 }, 28 * MINUTE, true],
   ['the feed knows another golfer', { ...live, isMismatch: true }, 3 * MINUTE, true],
   [
     'the feed knows another golfer, on a low battery',

@@ -40,8 +40,9 @@ export function nextReload(now: ReportSituation): Reload | undefined {
   const rest = (wait: number) => Math.max(wait - now.sinceRequest, 0)
   if (!now.wantedWeek) return undefined
   if (now.isNewPeriod && !now.isFixed) return { after: 0, force: false }
-  // The server still answers with an earlier period.
-  if (now.week !== now.wantedWeek) return { after: rest(30 * MINUTE), force: false }
+  // The server still answers with an earlier period. The stored answer is about as old as this wait, so it may still
+  // count as fresh: ask the server in any case.
+  if (now.week !== now.wantedWeek) return { after: rest(30 * MINUTE), force: true }
   if (now.isMismatch) return { after: rest(5 * MINUTE) * now.batteryFactor, force: true }
   if (now.isExpired || now.isEmpty) return { after: rest(5 * MINUTE), force: false }
   const isLive = now.isScored && now.seesLive

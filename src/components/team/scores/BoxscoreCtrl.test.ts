@@ -182,6 +182,36 @@ it('a team without live scores gets new points each night, and a reminder of the
   expect([reports(), points()]).toEqual([1, new Season(world).week('1602', 12)])
 })
 
+it('asks for a late report every half hour, and then shows the new week', async () => {
+  vi.setSystemTime(new Date('2026-06-11T05:10:00'))
+  const { screen, sent, world } = await open('rowan', '1501', 'report-late')
+  await vi.waitUntil(() => screen.shown.isKnown)
+  const reports = () => sent.filter(({ path }) => path.includes('/boxscore/')).length
+  expect([screen.title.value, reports()]).toEqual(['Week 11 Scores', 1])
+  await minutes(29)
+  expect(reports()).toBe(1)
+  await minutes(2)
+  expect([screen.title.value, reports()]).toEqual(['Week 11 Scores', 2])
+  world.scene = 'live'
+  await minutes(30)
+  expect([screen.title.value, screen.status.value]).toEqual(['Week 12 Scores', 'in progress'])
+})
+
+it('follows play again the next morning if the screen stays open all night', async () => {
+  vi.setSystemTime(new Date('2026-06-12T21:30:00'))
+  const { points, sent } = await open('rowan', '1501', 'between-rounds')
+  await vi.waitUntil(() => points())
+  const evening = points()
+  // Golfers start at 7:00.
+  await minutes(9 * 60 + 29)
+  const feeds = () => sent.filter(({ path }) => path.endsWith('livestats.cgi')).length
+  expect([points(), feeds() < 30]).toEqual([evening, true])
+  sent.length = 0
+  await minutes(60)
+  expect(feeds()).toBeGreaterThan(110)
+  expect(points()).not.toBe(evening)
+})
+
 it('shows the matchup that was tapped last, also when an earlier one arrives later', async () => {
   const { screen, points, holdReplies } = await open('rowan', '1501')
   await vi.waitUntil(() => points())

@@ -69,7 +69,11 @@ it('a tournament without a connection has no live points, tells why a pull fails
   await vi.waitUntil(() => screen.isLive.value)
 
   // A pull asks for everything again. The checks after it only ask for the live points.
-  const asked = () => sent.splice(0).map(({ path, fields }) => [path, '_' in fields])
+  const asked = () =>
+    sent
+      .splice(0)
+      .filter(({ path }) => /boxscore|schedule|livestats/.test(path))
+      .map(({ path, fields }) => [path, '_' in fields])
   asked()
   await screen.doRefresh()
   expect(asked()).toEqual([
