@@ -160,6 +160,8 @@ describe('a full storage', () => {
     cache.set(settings, 'config', { teamid: 7 })
     limitStorage(200)
     expect(cache.set(settings, 'config', 'x'.repeat(300))).toBe(false)
+    // The app must ask the server again, because the former value is out of date.
+    expect(cache.isExpired(settings, 'config')).toBe(true)
     restart()
     expect(useCacheService().get(openStore('settings'), 'config')).toEqual({ teamid: 7 })
   })
@@ -196,14 +198,12 @@ describe('a full storage', () => {
   })
 
   it('loses the member’s own stores at sign-out, even if they were not open', () => {
-    useCacheService().set(openStore('messages'), 'key', 1)
-    useCacheService().set(openStore('players'), 'key', 1)
+    const own = ['messages', 'teams', 'boxscore', 'reports', 'standings', 'live', 'fantasybucks'] as const
+    const names = [...own, 'players'] as const
+    for (const name of names) useCacheService().set(openStore(name), 'key', 1)
     restart()
     useCacheService()
     broadcast('event:logout')
-    const held = (['messages', 'players'] as const).map((name) =>
-      useCacheService().get(openStore(name), 'key'),
-    )
-    expect(held).toEqual([undefined, 1])
+    expect(names.filter((name) => useCacheService().get(openStore(name), 'key'))).toEqual(['players'])
   })
 })

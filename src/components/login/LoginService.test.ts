@@ -376,6 +376,8 @@ describe('account', () => {
     server.replies['myaccount.cgi'] = new Error()
     expect(await login.getSubscriptions(true)).toEqual([pass])
     expect(server.sent).toHaveLength(asked + 1)
+    setActivePinia(createPinia())
+    expect(useLoginService().getMember()!.subscription).toEqual([pass])
   })
 
   it('opens an account and signs the new member in', async () => {

@@ -2,8 +2,9 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { usePushNotifyService } from '@/components/notify/PushNotifyService'
 import { installPhone } from '../../../local/phone'
-import { openScreen } from '../../../tests/openScreen'
+import { openPage, openScreen } from '../../../tests/openScreen'
 import { playAs } from '../../../tests/playAs'
+import SettingsPage from './index.vue'
 import { NotifySettingsCtrl } from './NotifySettingsCtrl'
 
 vi.mock('@/components/layout/popup')
@@ -37,3 +38,20 @@ it.each([
     ])
   },
 )
+
+it('explains how to allow notifications to a member who has refused them, and shows them as off', async () => {
+  const phone = installPhone('google')
+  await vi.waitUntil(() => useSettingsService().started)
+  useSettingsService().set('notification.enabled', true)
+  await playAs('rowan', '1501')
+  const { screen } = await openScreen('/member/settings/notifications', NotifySettingsCtrl)
+  await vi.waitUntil(usePushNotifyService().isRegistered)
+  await screen.activate(false)
+  phone.state.push.permission = 'denied'
+  await screen.activate(true)
+  expect([screen.isRefused.value, screen.config.enabled]).toEqual([true, true])
+  const { labels } = await openPage('/member/settings', SettingsPage)
+  expect(labels('.card')[0]).toBe('Off')
+  await screen.giveUp()
+  expect([screen.isRefused.value, screen.config.enabled]).toEqual([false, false])
+})

@@ -20,6 +20,7 @@ const later = () => vi.advanceTimersByTimeAsync(3000)
 
 it('sends the changes of several forms together, with the password if one of them needs it', async () => {
   const changes = useAccountChangeService()
+  changes.isWatched = true
   changes.save('name', { firstname: 'Rowan', lastname: 'Ash' })
   await vi.advanceTimersByTimeAsync(2000)
   changes.save('email', { email: 'ash@example.com' }, 'birdie18')
@@ -31,6 +32,8 @@ it('sends the changes of several forms together, with the password if one of the
   expect(member()).toMatchObject({ last: 'Ash', email: 'ash@example.com' })
   expect(useLoginService().getMember()).toMatchObject({ lastname: 'Ash', email: 'ash@example.com' })
   expect(changes.fields).toEqual({})
+  await vi.advanceTimersByTimeAsync(600)
+  expect(document.querySelector('.toast-show')!.textContent).toBe('Changes saved')
 })
 
 it('repeats a request that got no answer, and then sends later changes', async () => {
