@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { listen } from '@/app/events'
+import { watchHistory } from '@/app/transitions'
 import type { FlashMessage } from '@/components/flash/FlashService'
 import { usePlayerService } from '@/components/player/PlayerService'
 import { shortname } from '@/components/player/scoreTexts'
@@ -29,9 +30,10 @@ const minutes = (count: number) => vi.advanceTimersByTimeAsync(count * 60_000)
 async function open(user: string, teamId: string, scene?: string, isServerDown = false) {
   const server = await playAs(user, teamId, scene)
   if (isServerDown) server.trouble.with = () => 'dropped'
-  const { screen, isShown } = await openScreen(`/member/team/${teamId}`, BoxscoreCtrl, { teamId }, TeamCtrl)
+  const opened = await openScreen(`/member/team/${teamId}`, BoxscoreCtrl, { teamId }, TeamCtrl)
+  const { screen } = opened
   const points = () => screen.shown.teams.find(({ id }) => id === teamId)?.total
-  return { ...server, screen, isShown, points }
+  return { ...server, ...opened, points }
 }
 
 it('shows a team the same live points on Scores as in My Teams, even if its opponent is listed first', async () => {
@@ -210,6 +212,49 @@ it('follows play again the next morning if the screen stays open all night', asy
   await minutes(60)
   expect(feeds()).toBeGreaterThan(110)
   expect(points()).not.toBe(evening)
+})
+
+it('follows another matchup, keeps it after a golfer’s page, and shows the own one after a tap on the tab', async () => {
+  const { screen, points, isShown, router, world } = await open('exact', '1518', 'playoffs-1')
+  await vi.waitUntil(() => points())
+  watchHistory(router)
+  const goTo = async (position: number, isOpen: boolean) => {
+    window.history.replaceState({ position }, '')
+    await router.push(`/page-${position}`)
+    isShown.value = isOpen
+    await nextTick()
+  }
+  const teams = () => screen.shown.teams.map(({ id }) => id)
+  const other = screen.lines.value.find(({ isOwn }) => !isOwn)!.team
+  await screen.viewTeam(other)
+  step(world, 'round')
+  await minutes(1)
+  expect(screen.shown.teams[0]!.total).toBe(new Season(world).week(String(other), 19))
+
+  await goTo(1, false)
+  await goTo(0, true)
+  await minutes(1)
+  expect(teams()).toEqual([other])
+  await goTo(1, false)
+  await goTo(2, true)
+  await vi.waitFor(() => expect(teams()).toEqual(['1518']))
+  window.history.replaceState(null, '')
+})
+
+it('stays in an old week when the member taps another matchup', async () => {
+  const { world } = await playAs('rowan', '1501')
+  const notices = readNotices()
+  const params = { teamId: '1501', week: '5' }
+  const { screen } = await openScreen('/member/team/1501', BoxscoreCtrl, params, TeamCtrl)
+  await vi.waitUntil(() => screen.lines.value.length > 1)
+  const other = screen.lines.value.find(({ isOwn }) => !isOwn)!.team
+  await screen.viewTeam(other)
+  const team = screen.shown.teams.find(({ id }) => id === other)
+  expect([screen.title.value, team?.total]).toEqual([
+    'Week 5 Scores',
+    new Season(world).week(String(other), 5),
+  ])
+  expect(notices).toEqual([])
 })
 
 it('shows the matchup that was tapped last, also when an earlier one arrives later', async () => {

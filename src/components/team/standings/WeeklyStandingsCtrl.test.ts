@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { whole } from '@/app/numbers'
 import { TeamCtrl } from '@/components/team/TeamCtrl'
+import { step } from '../../../../local/service/world/play'
 import { Season } from '../../../../local/service/world/standings'
 import { openScreen } from '../../../../tests/openScreen'
 import { playAs } from '../../../../tests/playAs'
@@ -95,4 +96,19 @@ it('counts the points of the playoffs, in the own playoff league as among buddie
     figure: whole(season.total('1501', 20)),
   })
   expect(shown.buddies.map((row) => wayTo(row).tag)).toContain('in league')
+})
+
+it('brings the live points of a team below the best 100 into its row and into My Teams', async () => {
+  const { world, record } = await playAs('quiet', '1526')
+  const params = { teamId: '1526', week: '12' }
+  const { screen } = await openScreen('/member/team/1526', WeeklyStandingsCtrl, params, TeamCtrl)
+  await vi.waitUntil(() => screen.outside.value)
+  const before = screen.outside.value!.week
+  step(world, 'round')
+  await vi.advanceTimersByTimeAsync(121_000)
+  const season = new Season(world)
+  const points = { week: season.week('1526', 12), total: season.total('1526', 12) }
+  expect(points.week).not.toBe(before)
+  expect(screen.outside.value).toMatchObject(points)
+  expect(record().points).toEqual(points)
 })
