@@ -230,6 +230,13 @@ it('asks for no card after the member has left the screen', async () => {
   const order = buy({ choice })
   location.hash = '#/member/teams'
   expect(await order).toMatchObject({ done: false, cards: 0 })
+  // The same while the app prepares the order.
+  const answer = game.holdReplies('transaction.cgi')
+  const next = buy({ choice })
+  await vi.waitUntil(() => game.sent.some(({ path }) => path.endsWith('transaction.cgi')))
+  location.hash = '#/member/settings'
+  answer()
+  expect(await next).toMatchObject({ done: false, cards: 0 })
   expect(await buy({ choice })).toMatchObject({ done: true, cards: 1 })
 })
 

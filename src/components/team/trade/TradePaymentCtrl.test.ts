@@ -140,12 +140,17 @@ it('suggests a certificate for more trades than are prepaid, and cancels only th
 })
 
 it('buys as many single trades as the member has asked for', async () => {
-  const screen = await open('google', ['B1', 'B2', 'B3', 'B4'])
+  const screen = await open('iphone', ['B1', 'B2', 'B3', 'B4'])
+  useLoginService().getMember()!.trades = 0
   screen.openPurchase()
   const { price } = screen.offers.value!.single!
   screen.choosePurchase(screen.offers.value!.single!, 4)
   expect(screen.purchaseTitle.value).toBe(`4 trades for $${(4 * price).toFixed(2)}`)
   expect([screen.totals.value.price, screen.isPurchaseOpen.value]).toEqual([4 * price, false])
+  vi.mocked(ask).mockResolvedValue('ok')
+  await screen.pay(screen.ways.value[0])
+  expect(phone.state.store.sold.map(({ quantity }) => quantity)).toEqual([4])
+  expect(screen.router.currentRoute.value.path).toContain('/1501/roster/confirm/')
 })
 
 it('follows the calendar while it is open: trades become free, and then trading closes', async () => {
