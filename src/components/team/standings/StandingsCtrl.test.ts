@@ -178,3 +178,26 @@ it.each([
   expect(page.back.value).toBe(isBack ? before : undefined)
   window.history.replaceState(null, '')
 })
+
+it.each([
+  ['to a team with live scores', 'rowan', '1501', 'live', 'Standings for week 12 not yet available.'],
+  [
+    'to a team without live scores',
+    'basic',
+    '1602',
+    'live',
+    'Access to week 12 standings will be available Sunday. Upgrade to Live Stats to access your standings today.',
+  ],
+  [
+    'before the season',
+    'rowan',
+    '1501',
+    'announced',
+    'League Members Refresh Season starts Wednesday, Jul. 22nd',
+  ],
+])('tells when there will be standings: %s', async (_, user, teamId, scene, text) => {
+  const { replies } = await playAs(user, teamId, scene)
+  replies['/standings/'] = { error: 'Standings not available.' }
+  const page = await openPage(`/member/team/${teamId}/standings`, League, { teamId }, TeamCtrl)
+  await vi.waitFor(() => expect(page.read()).toContain(text))
+})
