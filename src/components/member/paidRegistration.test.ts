@@ -65,3 +65,12 @@ it.each([
   await new Promise(setImmediate)
   expect(router.currentRoute.value.path).toBe(address)
 })
+
+it('My Teams ask about a paid team again when the member refreshes them', async () => {
+  await start('rich', 'r100070')
+  vi.mocked(ask).mockResolvedValue('later')
+  const { screen } = await openScreen('/member/teams', MyTeamsCtrl)
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledOnce())
+  await screen.doRefresh()
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledTimes(2))
+})

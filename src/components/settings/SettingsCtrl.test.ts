@@ -55,3 +55,16 @@ it.each([
   await vi.waitFor(() => expect(page.read()).toContain(notice))
   expect(page.read()).toMatch(new RegExp(`Prepaid Trades .*${trades} QOR`))
 })
+
+it('counts trades that were bought on another phone after a refresh', async () => {
+  const phone = installPhone('google')
+  await playAs('rich', '1519', 'trading')
+  await vi.waitUntil(() => useSettingsService().started)
+  await usePaymentService().init()
+  const page = await openPage('/member/settings', SettingsPage)
+  await vi.waitFor(() => expect(page.read()).toMatch(/Prepaid Trades .*20 QOR/))
+  const sale = { charge: 'GPA.1', receipt: 'r', quantity: 1, canceled: false, state: 'paid' as const }
+  phone.state.store.sold.push({ product: 't0010', ...sale })
+  await page.tap('Refresh')
+  await vi.waitFor(() => expect(page.read()).toMatch(/Prepaid Trades .*30 QOR/))
+})

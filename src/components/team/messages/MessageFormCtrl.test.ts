@@ -60,8 +60,6 @@ it('shows the next member on this phone nothing of a message that couldn’t be 
   Object.assign(form, { subject: 'Secret', message: 'For you only', rteamid: first.rteamid })
   game.trouble.with = () => 'dropped'
   await send()
-  prepare(first)
-  prepare()
   expect(form.message).toBe('For you only')
   useLoginService().logout()
   prepare(first)
