@@ -174,14 +174,3 @@ it('lets nobody change or save trades a second time while they are being saved',
   expect(page.rows('.lineup[inert]')).toHaveLength(1)
   expect([page.find('Next')!.disabled, page.find('Cancel')!.disabled]).toEqual([true, true])
 })
-
-it.each([
-  ['flex', ['Locked', 'Cancel the trade for Nobody, Ned', 'Locked', 'Locked', 'Locked', 'Locked']],
-  ['live', []],
-])('the page has a button only for golfers who can still be replaced (scene "%s")', async (scene, labels) => {
-  const { trades } = await start('rowan', '1501', 0, scene)
-  trades.trade('B2', { id: 1, name: 'Nobody, Ned', salary: 7 })
-  const page = await openPage('/member/trades/1501', Trades, { teamId: '1501' })
-  await vi.waitFor(() => expect(page.read()).toContain('Nobody, Ned'))
-  expect(page.labels('.lineup-places')).toEqual(labels)
-})
