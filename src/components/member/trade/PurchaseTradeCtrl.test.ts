@@ -39,6 +39,7 @@ const member = () => useLoginService().getMember()!
 
 it('sells trades once for each tap, also while a Basic team is selected that can’t use them', async () => {
   const screen = await open('three', '1540', 'google')
+  expect(screen.sitePath.value).toBe('/golf/razevivez/team/1509/upgrade/')
   await screen.choose(screen.offers.value!.packs[0]!)
   await screen.pay('Google')
   expect([member().trades, screen.choice.value.trades]).toEqual([11, undefined])

@@ -135,8 +135,11 @@ it('uses prepaid trades if there are exactly enough, and nothing stays chosen af
 it('suggests a certificate for more trades than are prepaid, and cancels only the trade that was tapped', async () => {
   const screen = await open('google', ['B1', 'B2', 'B3', 'B4'])
   expect(choiceOf(screen)).toBe('tradecert')
+  const leave = vi.spyOn(screen.router, 'replace')
   screen.cancelTrade(screen.pending.value[0]!)
   expect(screen.pending.value.map(({ id }) => id)).toEqual(['B2', 'B3', 'B4'])
+  // The screen stays open for the other trades.
+  expect(leave).not.toHaveBeenCalled()
 })
 
 it('buys as many single trades as the member has asked for', async () => {
