@@ -257,6 +257,25 @@ it('stays in an old week when the member taps another matchup', async () => {
   expect(notices).toEqual([])
 })
 
+it('shows no reminder of an upgrade to people who review the app for an app store', async () => {
+  const { record } = await playAs('reviewer', '1530')
+  Object.assign(record(), { code: 'S' })
+  const notices = readNotices()
+  const { screen } = await openScreen('/member/team/1530', BoxscoreCtrl, { teamId: '1530' }, TeamCtrl)
+  await vi.waitUntil(() => screen.shown.isKnown)
+  expect(notices).toEqual([])
+})
+
+it('confirms a saved lineup without a reminder of an upgrade', async () => {
+  await playAs('basic', '1602')
+  const notices = readNotices()
+  const params = { teamId: '1602', confirmation: '700123' }
+  const { screen } = await openScreen('/member/team/1602', BoxscoreCtrl, params, TeamCtrl)
+  await vi.waitUntil(() => screen.shown.isKnown && notices.length)
+  expect(notices).toEqual([expect.stringMatching(/^Saved\. Confirmation #/)])
+  window.history.replaceState(null, '')
+})
+
 it('shows the matchup that was tapped last, also when an earlier one arrives later', async () => {
   const { screen, points, holdReplies } = await open('rowan', '1501')
   await vi.waitUntil(() => points())
