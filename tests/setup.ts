@@ -25,8 +25,12 @@ function putPhoneAway(): void {
   installBridge(browserBridge())
 }
 
-// After each test, stop the app's timers. They would fail later, because the test's environment is gone.
-afterEach(() => broadcast('app:paused'))
+// After each test, stop the app's timers. They would fail later, because the test's environment is gone. Code that is
+// still loading would change the next test's stores, so wait for it.
+afterEach(async () => {
+  broadcast('app:paused')
+  await vi.dynamicImportSettled()
+})
 
 const timers = new Set<ReturnType<typeof setTimeout>>()
 const { setTimeout } = globalThis

@@ -1,4 +1,4 @@
-import { createPinia, setActivePinia } from 'pinia'
+import { createPinia, getActivePinia, setActivePinia, type Pinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createApp, defineComponent, h, KeepAlive, nextTick, ref, type App } from 'vue'
 import { broadcast, forgetListeners } from '@/app/events'
@@ -20,14 +20,18 @@ vi.mock('@/components/layout/popup')
 let server: ReturnType<typeof startGameServer>
 let phone: Phone
 let app: App | undefined
+/** The stores of the app that is running now. */
+let stores: Pinia
 
 beforeEach(async () => {
   for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   vi.clearAllMocks()
+  stores = getActivePinia()!
   server = startGameServer()
   location.hash = '#/'
   phone = installPhone('google')
   await vi.waitUntil(() => useSettingsService().started)
+  setActivePinia(stores)
 })
 afterEach(async () => {
   app?.unmount()
@@ -46,7 +50,8 @@ async function playedBefore(change = () => {}): Promise<void> {
   change()
   broadcast('app:paused')
   forgetListeners()
-  setActivePinia(createPinia())
+  stores = createPinia()
+  setActivePinia(stores)
   phone = installPhone('google', structuredClone(phone.state))
   await vi.waitUntil(() => useSettingsService().started)
 }
@@ -67,7 +72,9 @@ function openStartScreen() {
   })
   const Other = defineComponent(() => () => null)
   isShown.value = true
-  app = createApp(() => h(KeepAlive, () => h(isShown.value ? Start : Other)))
+  // A late reply to the app that was closed may have made its stores the active ones again.
+  setActivePinia(stores)
+  app = createApp(() => h(KeepAlive, () => h(isShown.value ? Start : Other))).use(stores)
   app.mount(document.createElement('div'))
   return screen
 }
@@ -147,13 +154,13 @@ it.each([
 })
 
 it('empties a full storage on request, but keeps the settings', async () => {
-  const settings = useSettingsService()
+  const [settings, cache] = [useSettingsService(), useCacheService()]
   settings.set('teamid', '1501')
   const articles = openStore('gamenews')
-  useCacheService().set(articles, 'latest', 'A long article')
+  cache.set(articles, 'latest', 'A long article')
   vi.mocked(ask).mockResolvedValue('delete')
-  vi.spyOn(useCacheService(), 'supported').mockResolvedValue(false)
+  vi.spyOn(cache, 'supported').mockResolvedValue(false)
   openStartScreen()
-  await vi.waitFor(() => expect(useCacheService().get(articles, 'latest')).toBeUndefined())
+  await vi.waitFor(() => expect(cache.get(articles, 'latest')).toBeUndefined())
   expect(settings.get('teamid')).toBe('1501')
 })
