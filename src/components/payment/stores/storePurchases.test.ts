@@ -355,9 +355,13 @@ it.each(['before', 'after'])(
     expect([done, notices]).toEqual(
       when === 'before' ? [true, []] : [false, ['Purchase canceled: Upgrade to Live Stats']],
     )
+    // Another team that could use the upgrade is open when it is approved.
+    const login = useLoginService()
+    login.setTeam('1541')
     phone.store.approve()
     await vi.waitFor(() => expect(sold()).toEqual(['R100127 finished']))
     expect(notices).toEqual(when === 'before' ? [] : ['Purchase approved: Upgrade to Live Stats'])
+    expect(['1602', '1541'].map((id) => login.getTeam(id)!.code)).toEqual(['C', 'B'])
   },
 )
 
