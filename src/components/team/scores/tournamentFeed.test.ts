@@ -64,6 +64,14 @@ it.each<[string, Record<string, string[]>, string[]]>([
   expect(lists(shown)).toEqual(expected)
 })
 
+it('gives a team the points from Benchsafe as soon as a feed says that it covers the golfer', () => {
+  const shown = tournament()
+  const told = feed([golfer('cy', 0, { protected: 15 })], { 8: ['cy'] })
+  told.teams[0]!.roster[0]!.status = { protected: true }
+  followTournament(shown, told)
+  expect(lists(shown)[1]).toBe('cy 15')
+})
+
 it('lists golfers by points, then by salary, and leaves out those who don’t play', () => {
   const golfers = [
     golfer('1', undefined, { salary: 30 }),
