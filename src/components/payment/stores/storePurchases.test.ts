@@ -120,6 +120,11 @@ it('delivers what was approved while the member used another app', async () => {
   // The app asks Google's store at most once an hour.
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
   onTestFinished(() => void vi.useRealTimers())
+  // A try that fails doesn't count: the next one comes as soon as the member is back again.
+  const list = vi.spyOn(phone.bridge.billing!, 'unfinished').mockRejectedValueOnce(new Error('No answer.'))
+  phone.resume()
+  await vi.waitFor(() => expect(list).toHaveBeenCalled())
+  phone.pause()
   phone.resume()
   await vi.waitFor(() => expect(sold()).toEqual(['t0010 finished']))
   expect(useLoginService().getMember()!.trades).toBe(30)
