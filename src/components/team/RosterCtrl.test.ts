@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { broadcast } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
@@ -21,9 +22,10 @@ async function open(user: string, teamId: string, scene: string, prepare = async
   await vi.waitUntil(() => useSettingsService().started)
   await usePaymentService().init()
   await prepare()
-  const { screen } = await openScreen(`/member/team/${teamId}/roster`, RosterCtrl, { teamId }, TeamCtrl)
+  const address = `/member/team/${teamId}/roster`
+  const { screen, isShown } = await openScreen(address, RosterCtrl, { teamId }, TeamCtrl)
   await vi.waitUntil(() => screen.status.value === 'ready')
-  return { ...screen, game }
+  return { ...screen, isShown, game }
 }
 
 it.each([
@@ -48,6 +50,19 @@ it('shows the saved golfers, not those whom the member has picked but not paid f
     trades.trade('B3', { id: 1, name: 'Nobody, Ned' })
   })
   expect(screen.rows.value.map(({ slot }) => slot.player!.name)).toEqual(saved)
+})
+
+it('keeps a golfer whom the member picks on the next screen while this one still loads', async () => {
+  const { doRefresh, isShown, game } = await open('rowan', '1501', 'trading')
+  const trades = useTradeService()
+  const answer = game.holdReplies('1501/mock')
+  const refreshed = doRefresh()
+  isShown.value = false
+  await nextTick()
+  trades.trade('B3', { id: 1, name: 'Nobody, Ned' })
+  answer()
+  await refreshed
+  expect(trades.getTrades().map(({ id }) => id)).toEqual(['B3'])
 })
 
 it('stops offering trades on an open lineup when trading closes', async () => {

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
@@ -83,7 +83,10 @@ it('locks golfers who have started to play if the member can pick one, and unloc
   replies['liveplayers.cgi'] = { player: [{ RPPLAYERID: id, total: 0 }] }
   await choice.load()
   const locked = ({ golfers }: GolferPages) => golfers.value.filter((golfer) => golfer.locked)
-  await vi.waitFor(() => expect(locked(choice)).toMatchObject([{ id }]))
+  // The rows are on the screen already, so they must notice the change.
+  const onScreen = computed(() => locked(choice))
+  expect(onScreen.value).toEqual([])
+  await vi.waitFor(() => expect(onScreen.value).toMatchObject([{ id }]))
   expect(locked(list)).toEqual([])
   delete useGameService().getDetails().trading
   await lockGolfers(choice.golfers.value)
