@@ -57,6 +57,12 @@ describe('the live table of a league', () => {
     )
   })
 
+  it('gives a team its new rank when another one overtakes it, though its own points stay', () => {
+    const shown = league()
+    followLeague(shown, feed([told(1, 30, { rank: 2 }), told(2, 40, { rank: 1 })]))
+    expect(shown.teams.slice(0, 2).map(({ rank }) => rank)).toEqual([2, 1])
+  })
+
   it.each<[string, LiveStandings, boolean]>([
     ['has no table', feed([], { standings: undefined }), true],
     ['has a team that the league lacks', feed([told(1, 30), told(9, 1)]), false],
