@@ -8,12 +8,13 @@ import { placeKey } from '@/app/usePlace'
 import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
-import { cardQuestion, typedCard, type CardFields } from '@/components/payment/cards/askForCard'
+import { typedCard } from '@/components/payment/cards/askForCard'
 import { useRegistrationPromoService } from '@/components/payment/offers/RegistrationPromoService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { blankRoster } from '@/components/team/lineupRecord'
 import { refusedNames } from '../../../local/service/data/names'
 import { startGameServer } from '../../../tests/gameServer'
+import { payByCard } from '../../../tests/payByCard'
 import { RegistrationPackageCtrl } from './package/RegistrationPackageCtrl'
 import { RegistrationAccountCtrl } from './RegistrationAccountCtrl'
 import { RegistrationCtrl } from './RegistrationCtrl'
@@ -123,13 +124,6 @@ const mary = {
   password: 'secret12',
   passhintquestion: 'Pet?',
   passhintanswer: 'Rex',
-}
-
-/** Enters a card whenever the app asks for one. */
-function payByCard() {
-  const card = { creditcardnumber: '4111111111111111', creditcardexp: '0539', creditcardverif: '111' }
-  const timer = setInterval(() => cardQuestion.value?.answer(card as CardFields))
-  onTestFinished(() => clearInterval(timer))
 }
 
 /** Puts golfers with a salary of 15 million each into the first places of the new lineup. */

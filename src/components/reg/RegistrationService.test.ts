@@ -1,18 +1,17 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { watch } from 'vue'
 import { broadcast, forgetListeners } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
-import { cardQuestion, type CardFields } from '@/components/payment/cards/askForCard'
 import { offersFor } from '@/components/payment/offers/offersFor'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { useTeamService } from '@/components/team/TeamService'
 import { installPhone } from '../../../local/phone'
 import { refusedNames } from '../../../local/service/data/names'
 import { startGameServer } from '../../../tests/gameServer'
+import { payByCard } from '../../../tests/payByCard'
 import { useRegistrationFormService } from './RegistrationFormService'
 import { useRegistrationService } from './RegistrationService'
 
@@ -105,15 +104,14 @@ test.each([
   expect(team.roster.every(({ player }) => player)).toBe(answer === 'again')
 })
 
-/** From now on, enters a card whenever the app asks for one. Call the returned function to stop this. */
-async function payByCard() {
+/** From now on, orders can be paid by card. Call the returned function to stop this. */
+async function acceptCards() {
   await usePaymentService().init()
-  const card = { creditcardnumber: '4111111111111111', creditcardexp: '0539', creditcardverif: '111' }
-  return watch(cardQuestion, (question) => question?.answer(card as CardFields))
+  return payByCard()
 }
 
 test('a visitor who corrects their e-mail address after a lost reply doesn’t order a second team', async () => {
-  const stop = await payByCard()
+  const stop = await acceptCards()
   server.trouble.with = (path) => (path.includes('confirm') ? 'lost' : undefined)
   await signUp({ code: 'C', store: 'Web' })
   server.trouble.with = undefined
@@ -126,7 +124,7 @@ test('a visitor who corrects their e-mail address after a lost reply doesn’t o
 })
 
 test('a visitor who corrects their e-mail address pays once, even if the first order arrives late', async () => {
-  const stop = await payByCard()
+  const stop = await acceptCards()
   server.trouble.with = (path) => (path.includes('confirm') ? 'dropped' : undefined)
   await signUp({ code: 'C', store: 'Web' })
   server.trouble.with = undefined
@@ -143,7 +141,7 @@ test('a visitor who corrects their e-mail address pays once, even if the first o
 })
 
 test('a lost order with another e-mail address doesn’t prevent the next new teams', async () => {
-  const stop = await payByCard()
+  const stop = await acceptCards()
   server.trouble.with = (path) => (path.includes('confirm') ? 'dropped' : undefined)
   await signUp({ code: 'C', store: 'Web' })
   server.trouble.with = undefined
@@ -190,7 +188,7 @@ test.each([
   async (_, kind, meanwhile) => {
     if (kind) installPhone(kind)
     await restart()
-    const stop = await payByCard()
+    const stop = await acceptCards()
     const store = kind ? 'Google' : 'Web'
     server.trouble.with = (path) => (path.includes('confirm') ? 'lost' : undefined)
     await signUp({ code: 'C', store, teamname: refusedNames[0] })

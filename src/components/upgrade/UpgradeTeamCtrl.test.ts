@@ -10,6 +10,7 @@ import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { installPhone, type PhoneKind } from '../../../local/phone'
 import { openPage, openScreen } from '../../../tests/openScreen'
+import { card, payByCard } from '../../../tests/payByCard'
 import { playAs } from '../../../tests/playAs'
 import UpgradeTeam from './index.vue'
 import { UpgradeTeamCtrl } from './UpgradeTeamCtrl'
@@ -51,13 +52,11 @@ async function open(user: string, teamId: string, kind: PhoneKind | 'browser', s
   return { ...screen, router }
 }
 
-const card = { creditcardnumber: '4111111111111111', creditcardexp: '0539', creditcardverif: '111' }
-
 /** Taps "Purchase", and enters a card when the app asks for one. */
 async function pay({ offer, pay }: Awaited<ReturnType<typeof open>>) {
-  const giveCard = setInterval(() => cardQuestion.value?.answer(card as never))
+  const stop = payByCard()
   await pay(offer.totals.price ? offer.ways[0] : undefined)
-  clearInterval(giveCard)
+  stop()
 }
 
 const sold = () => phone!.state.store.sold.map(({ product }) => product)
@@ -265,7 +264,7 @@ it('a member pays the price of their promo code, even if the first card is decli
       button: 'Upgrade Team',
       question: 'Are you sure you want to upgrade this team with your credit card?',
     })
-    cardQuestion.value!.answer({ ...card, creditcardverif } as never)
+    cardQuestion.value!.answer({ ...card, creditcardverif })
     // After a refusal, the app checks the code again.
     await vi.waitUntil(() => page.find('Purchase') || page.find('Save'))
     await new Promise(setImmediate)
@@ -315,7 +314,7 @@ it('a member pays for Benchsafe by card, and for trades with Fantasy Bucks', asy
   expect(page.read()).toContain('Total: $10 + 6,000 FB$ Purchase')
   await page.tap('Purchase')
   await vi.waitUntil(() => cardQuestion.value)
-  cardQuestion.value!.answer(card as never)
+  cardQuestion.value!.answer(card)
   // Benchsafe comes with five trades.
   await vi.waitFor(() =>
     expect(useLoginService().getMember()).toMatchObject({ trades: 45, fantasybucks: 500 }),

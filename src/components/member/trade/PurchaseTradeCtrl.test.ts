@@ -3,11 +3,12 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
-import { cardQuestion, type CardFields } from '@/components/payment/cards/askForCard'
+import { cardQuestion } from '@/components/payment/cards/askForCard'
 import { bucksPacks } from '@/components/payment/offers/offersFor'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { installPhone, type PhoneKind } from '../../../../local/phone'
 import { openPage, openScreen } from '../../../../tests/openScreen'
+import { card } from '../../../../tests/payByCard'
 import { playAs } from '../../../../tests/playAs'
 import PurchaseTrades from './index.vue'
 import { PurchaseTradeCtrl } from './PurchaseTradeCtrl'
@@ -115,8 +116,7 @@ it('shows what trades cost, and charges a card exactly that', async () => {
     button: 'Purchase Trades',
     question: 'Are you sure you want to purchase 5 trades with your credit card?',
   })
-  const card = { creditcardnumber: '4111111111111111', creditcardexp: '0539', creditcardverif: '111' }
-  cardQuestion.value!.answer(card as CardFields)
+  cardQuestion.value!.answer(card)
   await vi.waitUntil(() => router.currentRoute.value.path.startsWith('/member/purchase/confirm/'))
   expect([world.sales.at(-1)!.total, member().trades, cardQuestion.value]).toEqual(['15.00', 7, undefined])
   expect(read()).toContain(untouched)

@@ -136,7 +136,7 @@ it('removes the notice about the last order when the member pays again', async (
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   listen('flash:message', (_, acknowledge) => acknowledge())
   $flash.error('Your card was declined.')
-  // The app removes no notice that has only just appeared.
+  // Wait a second, because the app keeps notices that have just appeared.
   vi.advanceTimersByTime(1000)
   vi.useRealTimers()
   expect(await buy({ choice: { trades: offers.packs[0] } })).toMatchObject({ done: true })

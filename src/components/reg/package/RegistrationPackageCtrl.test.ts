@@ -5,13 +5,14 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
-import { cardQuestion, type CardFields } from '@/components/payment/cards/askForCard'
+import { cardQuestion } from '@/components/payment/cards/askForCard'
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { RegistrationCtrl } from '@/components/reg/RegistrationCtrl'
 import { useRegistrationFormService } from '@/components/reg/RegistrationFormService'
 import { installPhone } from '../../../../local/phone'
 import { openPage, textOf } from '../../../../tests/openScreen'
+import { card } from '../../../../tests/payByCard'
 import { playAs } from '../../../../tests/playAs'
 import PackagePage from './index.vue'
 
@@ -39,8 +40,6 @@ async function open(user: string) {
   return { ...game, ...page }
 }
 
-const card = { creditcardnumber: '4111111111111111', creditcardexp: '0539', creditcardverif: '111' }
-
 it('charges a card exactly what the screen shows, for the team that the member has named', async () => {
   const { read, rows, find, tap, router, world } = await open('rich')
   expect(find('Done')!.disabled).toBe(true)
@@ -54,7 +53,7 @@ it('charges a card exactly what the screen shows, for the team that the member h
     button: 'Register Team',
     question: 'Are you sure you want to register this team with your credit card?',
   })
-  cardQuestion.value!.answer(card as CardFields)
+  cardQuestion.value!.answer(card)
   const team = () => useLoginService().getMember()!.teams![1]
   await vi.waitUntil(() =>
     router.currentRoute.value.path.startsWith(`/member/team/${team()?.id}/roster/confirm/`),

@@ -38,7 +38,7 @@ async function open(user: string, teamId: string, scene?: string, isServerDown =
 
 it('shows a team the same live points on Scores as in My Teams, even if its opponent is listed first', async () => {
   const { screen, points, world, record, holdReplies } = await open('exact', '1518')
-  // Both would bring the points into My Teams, too.
+  // Hold back the live feed and the standings: they would bring the points into My Teams, too.
   const held = ['livestats.cgi', '/standings/'].map((end) => holdReplies(end))
   await vi.waitUntil(() => points())
   expect(screen.shown.teams[0]!.id).toBe('1516')
@@ -61,7 +61,7 @@ it('opens the points that a golfer in both lineups has for the tapped team', asy
   const { screen, points } = await open('rowan', '1501')
   await vi.waitUntil(() => points())
   const [own, rival] = screen.shown.teams.map(({ roster }) => roster!)
-  // Benchsafe covers the golfer for the rival only.
+  // Only the rival has Benchsafe for this golfer, and so other points.
   rival![0] = { ...own![0]!, total: 12 }
   screen.showStatsDetails(own![0]!.player!.id, '1502')
   expect(screen.peeked.value!.total).toBe(12)

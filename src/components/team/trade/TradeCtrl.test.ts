@@ -24,7 +24,7 @@ async function start(user: string, team: string, count: number, scene = 'trading
   return { game, trades }
 }
 
-/** Picks cheap golfers, too, and opens the screen with the pending trades. */
+/** Picks cheap golfers for the first `count` places of a team, and opens the screen with these trades. */
 async function pick(user: string, team: string, count: number, scene = 'trading') {
   const { game, trades } = await start(user, team, count, scene)
   const { screen, router } = await openScreen(`/member/trades/${team}`, TradeCtrl, { teamId: team })

@@ -5,13 +5,14 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
-import { cardQuestion, type CardFields } from '@/components/payment/cards/askForCard'
+import { cardQuestion } from '@/components/payment/cards/askForCard'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { fullname } from '@/components/player/golferTexts'
 import type { Player } from '@/components/player/playerRecord'
 import { usePlayerService } from '@/components/player/PlayerService'
 import { installPhone, type PhoneKind } from '../../../../local/phone'
 import { openPage, openScreen } from '../../../../tests/openScreen'
+import { card } from '../../../../tests/payByCard'
 import { playAs } from '../../../../tests/playAs'
 import Payment from './payment.vue'
 import { TradePaymentCtrl } from './TradePaymentCtrl'
@@ -264,8 +265,7 @@ it('the page charges a card exactly what the member has chosen, and the trades a
   expect(cardQuestion.value!.question).toContain(
     'purchase 20 trades with your credit card and make the following trades?\n\n• "Alden Marsh" for "',
   )
-  const card = { creditcardnumber: '4111111111111111', creditcardexp: '0539', creditcardverif: '111' }
-  cardQuestion.value!.answer(card as CardFields)
+  cardQuestion.value!.answer(card)
   await vi.waitUntil(() =>
     page.router.currentRoute.value.path.startsWith('/member/team/1501/roster/confirm/'),
   )
