@@ -36,7 +36,9 @@ export function followGolfer(
 ): Followed {
   const changes: Changes = new Map()
   const isTurned = updateSchedule(schedule, feed.event, isLastDay, changes)
-  const own = schedule.findLast((event) => hasStarted(event, until))
+  const own = schedule.findLast(
+    (event) => hasStarted(event, until) && (!event.period || sameId(event.period, period)),
+  )
   const points = figure(feed.player?.total)
   let entry = stats.find(({ id }) => sameId(id, period))
   if (!entry && (own || points !== undefined)) {

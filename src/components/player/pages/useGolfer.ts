@@ -67,13 +67,24 @@ export function useGolfer(id: string, choice?: GolferChoice) {
    * The server's schedule may already begin with next week's tournament, although the golfer is still playing this
    * week's. Add the current tournaments.
    */
-  async function withTournaments({ player, schedule }: PlayerBio, force: boolean): Promise<ScheduleEvent[]> {
+  async function withTournaments(
+    { player, schedule, stats }: PlayerBio,
+    force: boolean,
+  ): Promise<ScheduleEvent[]> {
     const { event } = schedule
-    const period = count(useGameService().isScoring())
+    const game = useGameService()
+    const period = count(game.isScoring())
     const isFollowed = !choice?.isNewTeam && seesLiveScores(useLoginService().getTeam())
     const [first] = event
     const isThere = first && first.status !== 'bye' && count(first.period) === period
-    if (!period || !isFollowed || player.status?.bye || isThere) return event
+    if (!period || !isFollowed || isThere) return event
+    if (player.status?.bye) {
+      // Two playoff rounds may be scored at once, because the first was delayed. The golfer may still play in that one.
+      const played = stats
+        .filter(({ id }) => game.isScoring(id))
+        .flatMap(({ id, event = [] }) => event.map((one) => ({ ...one, period: id })))
+      return [...played.filter(({ status }) => status !== 'bye'), ...event]
+    }
     try {
       const played = await usePlayerScheduleService().findByWeek(period, force)
       const missing = played.filter(({ id }) => id && !event.some((known) => sameId(known.id, id)))

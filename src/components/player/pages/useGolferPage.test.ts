@@ -15,10 +15,10 @@ beforeEach(() => {
 
 const minutes = (count: number) => vi.advanceTimersByTimeAsync(count * 60_000)
 
-/** Opens the page of a golfer who plays now, in week 12. */
-async function open(user: string, teamId: string) {
-  const server = await playAs(user, teamId)
-  const { screen } = await openScreen('/player', () => useGolferPage(), { playerId: '33010' })
+/** Opens a golfer's page. The default is one who plays now, in week 12. */
+async function open(user: string, teamId: string, playerId = '33010', scene?: string) {
+  const server = await playAs(user, teamId, scene)
+  const { screen } = await openScreen('/player', () => useGolferPage(), { playerId })
   await vi.waitUntil(() => screen.status.value === 'ready')
   await minutes(0.1)
   return { ...server, screen, latest: () => screen.periods.value[0]! }
@@ -39,6 +39,20 @@ it('keeps a golfer’s points while the server is busy, and updates them afterwa
   await minutes(2)
   expect(latest().isLive).toBe(true)
   expect(latest().total).not.toBe(total)
+})
+
+it('follows a golfer who plays only in the delayed one of two playoff rounds', async () => {
+  const { screen, world } = await open('rowan', '1501', '33052', 'overlap')
+  const points = () => screen.periods.value.slice(0, 2).map(({ id, total, isLive }) => [id, total, isLive])
+  const total = () => periodResults(world, 19).get('33052')!.total
+  const before = total()
+  const nextRound = [20, '', false]
+  expect(points()).toEqual([nextRound, [19, before, true]])
+  step(world, 'round')
+  await minutes(1)
+  expect(total()).not.toBe(before)
+  expect(points()).toEqual([nextRound, [19, total(), false]])
+  expect(screen.periods.value[0]!.event).toEqual([{ status: 'bye' }])
 })
 
 it('opens the statistics of the tapped week', async () => {
