@@ -38,7 +38,9 @@ export const usePushNotifyService = defineStore('PushNotifyService', () => {
     return settings.source === 'Google' && 'google'
   }
 
-  /** Whether a screen should start push by itself. */
+  /**
+   * True if the app should start push without being asked, as the member has allowed messages or not declined them.
+   */
   function shouldInitialize(): boolean {
     if (isActive() || !canInitialize()) return false
     if (settings.get('notification.enabled')) return true

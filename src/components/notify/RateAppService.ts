@@ -11,7 +11,7 @@ export const useRateAppService = defineStore('RateAppService', () => {
   const settings = useSettingsService()
 
   const config = {
-    /** How many good moments there must be before the app asks. */
+    /** The app asks for a rating after this many good moments. */
     usesUntilPrompt: 5,
     promptAgainForEachNewVersion: false,
     /** The page for reviews in each store. */

@@ -33,7 +33,7 @@ export function TeamCtrl() {
   })
   const isSelected = () => !!team.value && sameId(login.getTeam()?.id, teamId)
 
-  // Teams with a free alternative entry and disabled teams can't read messages.
+  // Teams with the access code "A" (free alternative entry) or "D" (disabled) can't read messages.
   const { unread, nextMessageCheck } = useMessageCheck(() => isSelected() && isActive(team.value))
 
   const tabs = computed<Tab[]>(() => {

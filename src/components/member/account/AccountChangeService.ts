@@ -19,7 +19,7 @@ const GATHERING = 2500
 
 type Fields = Record<string, string>
 
-/** The changes of one form. Each save creates a new record. */
+/** The changes of one form that wait to be sent. Saving the form again replaces them. */
 interface Change {
   fields: Fields
   /**

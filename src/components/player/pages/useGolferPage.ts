@@ -34,7 +34,9 @@ export function useGolferPage(choice?: GolferChoice) {
 
   // ------------------------------------------------------------- what is shown
 
-  /** Teams with a free alternative entry and disabled teams see a period only after it has ended. */
+  /**
+   * Teams with the access code "A" (free alternative entry) or "D" (disabled) see a period only after it has ended.
+   */
   const periods = computed(() => {
     const team = useLoginService().getTeam()
     if (choice?.isNewTeam || !(isAlternative(team) || isDisabled(team))) return shown.stats

@@ -68,7 +68,8 @@ it('a tournament without a connection has no live points, tells why a pull fails
   settings.setOnline(true)
   await vi.waitUntil(() => screen.isLive.value)
 
-  // A pull asks for everything again. The checks after it only ask for the live points.
+  // Pulling to refresh asks for everything again ("_" stands for "no cached copy"). The timer only asks for live
+  // points.
   const asked = () =>
     sent
       .splice(0)

@@ -53,7 +53,8 @@ function ownTeam(team: MatchupTeam, league: LeagueTeam[]): MatchupTeam {
 export function followMatchup(shown: Matchup, feed: LiveFeed, isPlayed: boolean): Followed {
   const changes: Changes = new Map()
   const isShown = ({ teamid }: { teamid: unknown }) => shown.teams.some(({ id }) => sameId(id, teamid))
-  // The feed must have the league's points, unless the team has no league.
+  // Without the points of the league, or with another team, the feed doesn't match the report on the screen. A team
+  // without a league has a single row.
   let matches = (feed.scoreboard.length > 0 || shown.lines.length < 2) && feed.teams.every(isShown)
 
   const golfers = new Map(feed.player.map((golfer) => [String(golfer.id), golfer]))
