@@ -11,7 +11,7 @@ import { createAppRouter } from '@/app/router'
 import { startUp } from '@/startup'
 import { reportReady } from '@/startup/startPhoneServices'
 import { reducesMotion, watchHistory } from '@/app/transitions'
-import { whenever } from '@/app/whenever'
+import { loadWhenOnline } from '@/app/loadWhenOnline'
 import { openBridge } from '@/bridge'
 import { carryNotices } from '@/components/flash/FlashService'
 import { preparePopups } from '@/components/layout/popup'
@@ -41,7 +41,7 @@ function open() {
   void router.isReady().then(() => setTimeout(reportReady))
 
   // Load popups while there is a connection: one is needed to say that there is none.
-  setTimeout(() => whenever(preparePopups), 3000)
+  setTimeout(() => loadWhenOnline(preparePopups), 3000)
 }
 
 // Don't use a top-level `await`: the phone's code that is being loaded may share a file with this one, and would wait

@@ -1,8 +1,6 @@
+import { HOUR, MINUTE } from '@/app/clock/calendar'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLiveLoop } from './useLiveLoop'
-
-const MINUTE = 60_000
-const HOUR = 60 * MINUTE
 
 interface Situation {
   /** ms between requests while the data changed within the last hour. */

@@ -3,7 +3,7 @@ import { useCacheService, type Store } from '@/app/stores/CacheService'
 import { share } from './request'
 
 /** Entries per page, on the server as well as on the screens. */
-export const PAGE = 20
+export const PAGE_SIZE = 20
 
 interface Entry {
   id: number | string
@@ -53,7 +53,7 @@ export function createPages<T extends Entry>(
   async function grow(page: number, force: boolean): Promise<Pages<T>> {
     let pages = held()
     // After a refresh only the first page is cached. If the screen shows more pages, load those between, too.
-    let next = Math.min(page, Math.ceil(pages.entries.length / PAGE))
+    let next = Math.min(page, Math.ceil(pages.entries.length / PAGE_SIZE))
     for (; next <= page; next++) {
       const add = await fetch(next, force)
       // Stop here: the pages after a missing one would leave a gap.
@@ -68,7 +68,7 @@ export function createPages<T extends Entry>(
 
   function isDue(page: number, force: boolean): boolean {
     const { entries, total } = held()
-    const isMissing = entries.length <= page * PAGE && entries.length < total
+    const isMissing = entries.length <= page * PAGE_SIZE && entries.length < total
     return force || (useSettingsService().online && (isMissing || cache.isExpired(store, key)))
   }
 
@@ -88,7 +88,8 @@ export function createPages<T extends Entry>(
   }
 
   async function read(page: number, force: Force): Promise<T[]> {
-    const cut = ({ entries }: Pages<T>) => entries.slice(force === 0 ? 0 : page * PAGE, (page + 1) * PAGE)
+    const cut = ({ entries }: Pages<T>) =>
+      entries.slice(force === 0 ? 0 : page * PAGE_SIZE, (page + 1) * PAGE_SIZE)
     try {
       return cut(await reach(page, force === true))
     } catch (reason) {
@@ -98,7 +99,7 @@ export function createPages<T extends Entry>(
     }
   }
 
-  const lastPage = (count: number) => Math.max(0, Math.ceil(count / PAGE) - 1)
+  const lastPage = (count: number) => Math.max(0, Math.ceil(count / PAGE_SIZE) - 1)
 
   return {
     held,
@@ -115,7 +116,7 @@ export function createPages<T extends Entry>(
 }
 
 /** Adds a page from the server to the list. `total` is the server's count, if the reply has one. */
-export const join =
+export const joinPage =
   <T extends Entry>(page: number, fetched: T[], total = 0) =>
   ({ entries }: Pages<T>): Pages<T> => {
     const places = new Map(entries.map(({ id }, place) => [String(id), place]))
@@ -127,7 +128,7 @@ export const join =
     return {
       entries: all,
       total: Math.max(total, all.length),
-      isOutdated: held.some((place, index) => place !== undefined && place !== page * PAGE + index),
+      isOutdated: held.some((place, index) => place !== undefined && place !== page * PAGE_SIZE + index),
     }
   }
 

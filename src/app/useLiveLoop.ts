@@ -1,4 +1,5 @@
 import { readonly, shallowRef } from 'vue'
+import { DAY, MINUTE } from '@/app/clock/calendar'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { createWakeLock } from './createWakeLock'
 import { listen } from './events'
@@ -11,10 +12,10 @@ const log = logger('LiveLoop')
 const SHORTEST = 1000
 
 /** The longest wait: one day. Browsers fire a timer of more than 24 days at once. */
-const LONGEST = 24 * 3_600_000
+const LONGEST = DAY
 
-/** The display stays on if the screen refreshes again within this many ms (five minutes). */
-const AWAKE = 300_000
+/** The display stays on if the screen refreshes again within this many ms. */
+const AWAKE = 5 * MINUTE
 
 export interface LoopOptions<Result> {
   /**

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { logger } from './logger'
-import { PAGE, type Force } from './pages'
+import { PAGE_SIZE, type Force } from './pages'
 import { sameId } from './readers'
 
 const log = logger('PagedRows')
@@ -16,7 +16,7 @@ interface Source<T> {
 /** The rows of a `RowList` that loads another page as the member scrolls. */
 export function usePagedRows<T extends { id: number | string }>({ read, getTotal, kept }: Source<T>) {
   const page = ref(0)
-  const rows = shallowRef<T[]>(kept.slice(0, PAGE))
+  const rows = shallowRef<T[]>(kept.slice(0, PAGE_SIZE))
   const status = ref<'loading' | 'ready' | 'failed'>('loading')
 
   /**
@@ -30,7 +30,9 @@ export function usePagedRows<T extends { id: number | string }>({ read, getTotal
       if (force) page.value = 0
       const older = page.value ? rowsAfter(first) : []
       // If entries may be missing between the first page and the shown rows, load all shown pages again.
-      rows.value = older ? [...first, ...older].slice(0, (page.value + 1) * PAGE) : await read(page.value, 0)
+      rows.value = older
+        ? [...first, ...older].slice(0, (page.value + 1) * PAGE_SIZE)
+        : await read(page.value, 0)
       status.value = 'ready'
       return true
     } catch (reason) {

@@ -5,7 +5,7 @@ import { hideInLogs } from '@/app/masking'
 import { isRecord } from '@/app/readers'
 import { useCacheService } from '@/app/stores/CacheService'
 import { bridge, type NativeStorage } from '@/bridge'
-import { within } from '@/bridge/within'
+import { withTimeout } from '@/bridge/withTimeout'
 
 const log = logger('SettingsService')
 
@@ -184,7 +184,7 @@ export function createSettingsMap() {
     const { secure } = bridge()
     if (!secure) return
     try {
-      const token = (await within(patience, secure.get(TOKEN))) ?? undefined
+      const token = (await withTimeout(patience, secure.get(TOKEN))) ?? undefined
       // The member has signed in or out while the key store was read. Keep the newer token.
       if (changed.has(TOKEN)) return
       securedToken = token
@@ -218,7 +218,7 @@ export function createSettingsMap() {
 
   /** Returns null if the phone has no copy, and `undefined` if it can't be read. */
   const read = (storage: NativeStorage): Promise<unknown> =>
-    within(PATIENCE, storage.get('config')).catch((reason) => {
+    withTimeout(PATIENCE, storage.get('config')).catch((reason) => {
       log.warn('[APP] Storage lookup failed:', reason)
       return undefined
     })

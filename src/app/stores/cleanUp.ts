@@ -1,7 +1,5 @@
+import { DAY, MINUTE } from '@/app/clock/calendar'
 import type { Store } from './Store'
-
-const MINUTE = 60_000
-const DAY = 24 * 60 * MINUTE
 
 interface Choice {
   isExpired(key: string): boolean

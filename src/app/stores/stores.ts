@@ -1,7 +1,4 @@
-const SECOND = 1000
-const MINUTE = 60 * SECOND
-const HOUR = 60 * MINUTE
-const DAY = 24 * HOUR
+import { DAY, HOUR, MINUTE } from '@/app/clock/calendar'
 
 interface StoreOptions {
   /** How long entries stay fresh, in ms. An entry may be saved with a lifetime of its own. */
@@ -34,7 +31,7 @@ export const stores = {
   players: { maxAge: 8 * HOUR, tidy: true },
   schedule: { maxAge: 12 * HOUR, tidy: true },
   stats: { maxAge: 12 * HOUR, tidy: true },
-  live: { maxAge: 15 * SECOND, tidy: true, ofMember: true },
+  live: { maxAge: 15_000, tidy: true, ofMember: true },
   boxscore: { maxAge: 4 * HOUR, tidy: true, ofMember: true },
   reports: { maxAge: 4 * HOUR, tidy: true, ofMember: true },
   standings: { maxAge: MINUTE, tidy: true, ofMember: true },

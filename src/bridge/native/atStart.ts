@@ -1,4 +1,4 @@
-import { within } from '@/bridge/within'
+import { withTimeout } from '@/bridge/withTimeout'
 
 /**
  * How long the app waits for the phone's answers at launch, in ms. If no screen appears within ten seconds, the phone
@@ -8,4 +8,4 @@ const PATIENCE = 4000
 
 /** Undefined if the phone fails or doesn't answer in time: the app must start all the same. */
 export const atStart = <T>(answer: Promise<T>): Promise<T | undefined> =>
-  within(PATIENCE, answer).catch(() => undefined)
+  withTimeout(PATIENCE, answer).catch(() => undefined)

@@ -1,6 +1,6 @@
 import { ExceptionCode, registerPlugin, type PluginListenerHandle } from '@capacitor/core'
 import type { Billing, Bought, StoreProduct, StorePurchase } from '@/bridge/types'
-import { within } from '@/bridge/within'
+import { withTimeout } from '@/bridge/withTimeout'
 import { atStart } from './atStart'
 
 /** A purchase as the plug-in reports it. `account` is the buyer's id from `markOf`. */
@@ -33,7 +33,8 @@ const plugin = registerPlugin<StorePlugin>('Store')
 
 /** In ms. A store may never answer, for example while it is being updated. */
 const PATIENCE = 20_000
-const answered = <T>(call: Promise<T>): Promise<T> => within(PATIENCE, call, 'The store does not answer.')
+const answered = <T>(call: Promise<T>): Promise<T> =>
+  withTimeout(PATIENCE, call, 'The store does not answer.')
 
 /** Undefined in older apps, which lack the plug-in. */
 export const aboutStore = () => atStart(plugin.about())

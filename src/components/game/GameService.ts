@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { reactive } from 'vue'
+import { HOUR } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
 import { broadcast, listen } from '@/app/events'
 import { logger } from '@/app/logger'
@@ -10,14 +11,13 @@ import { useCacheService } from '@/app/stores/CacheService'
 import { openStore } from '@/app/stores/openStore'
 import { createOffers } from './createOffers'
 import { createRounds } from './createRounds'
-import { inLists, type GameRecord } from './gameRecord'
+import { withLists, type GameRecord } from './gameRecord'
 import { createWindows } from './windows'
 
 export type * from './gameRecord'
 
 const log = logger('GameService')
 
-const HOURS = 3_600_000
 const windows = ['registration', 'trading', 'next', 'scoring', 'upcoming', 'upgrade'] as const
 
 /**
@@ -69,13 +69,13 @@ export const useGameService = defineStore('GameService', () => {
     Object.assign(game, news)
     game.fullname = fullName(game)
     if (game.options) game.options = list(game.options)
-    if (game.registration) game.registration = inLists(game.registration)
+    if (game.registration) game.registration = withLists(game.registration)
   }
 
   /** Caches the record until the calendar's next change, but for four hours at most. */
   function save(): void {
     const wait = dates.next(windows.map((name) => game[name]))
-    cache.set(store, key, game, { maxAge: Math.min(wait || Infinity, 4 * HOURS) })
+    cache.set(store, key, game, { maxAge: Math.min(wait || Infinity, 4 * HOUR) })
   }
 
   function refresh(): void {

@@ -2,7 +2,7 @@ import { isRecord, list } from '@/app/readers'
 import { ask, Outdated, ServiceError, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService, type Store } from '@/app/stores/CacheService'
-import { inLists, type GameRecord, type PackageRecord, type UpgradeOffer } from './gameRecord'
+import { withLists, type GameRecord, type PackageRecord, type UpgradeOffer } from './gameRecord'
 
 interface Offer<T> {
   /** Last part of the cache key. */
@@ -60,7 +60,8 @@ export function createOffers(game: GameRecord, store: Store | undefined) {
       team: team.id,
       held: game.registration?.upgrades,
       force,
-      read: ({ registration }) => (isRecord(registration) ? inLists<UpgradeOffer>(registration) : undefined),
+      read: ({ registration }) =>
+        isRecord(registration) ? withLists<UpgradeOffer>(registration) : undefined,
       none,
     })
     if (game.registration && upgrading === key) game.registration.upgrades = offer

@@ -1,9 +1,10 @@
+import { DAY } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
 import { count, list } from '@/app/readers'
 import type { GamePeriod, GameRecord } from './gameRecord'
 import { numberOf, samePeriod, type AskedPeriod, type Windows } from './windows'
 
-const MONTH = 30 * 86_400_000
+const MONTH = 30 * DAY
 
 /** Where the season stands: the current week and the playoff rounds. */
 export function createRounds(game: GameRecord, { isTrading, isScoring }: Windows) {

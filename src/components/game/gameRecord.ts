@@ -97,7 +97,7 @@ export type OpenPeriod = number | boolean
 const lists = ['packages', 'package', 'addons', 'addon', 'trades', 'restricted', 'blocked', 'country']
 
 /** A copy in which every field that should be a list is one, also where the server sent a single record. */
-export function inLists<T extends object>(terms: object): T {
+export function withLists<T extends object>(terms: object): T {
   const entries = Object.entries(terms).map(([name, value]) => [
     name,
     lists.includes(name) && isRecord(value) ? [value] : value,

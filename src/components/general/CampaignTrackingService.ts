@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { DAY, MINUTE } from '@/app/clock/calendar'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { count, isRecord } from '@/app/readers'
@@ -9,8 +10,7 @@ import { bridge } from '@/bridge'
 
 const log = logger('CampaignTrackingService')
 
-const MINUTE = 60_000
-const KEPT_FOR = 30 * 24 * 60 * MINUTE
+const KEPT_FOR = 30 * DAY
 const LOOKUPS = 5
 /** The phone's error code when the member doesn't allow tracking. Asking again is pointless. */
 const TRACKING_OFF = 1

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { MINUTE } from '@/app/clock/calendar'
 import { logger } from '@/app/logger'
 import { isRecord } from '@/app/readers'
 import { exchange, type Reply } from '@/app/request'
@@ -6,12 +7,10 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
 import { openStore } from '@/app/stores/openStore'
 import { bridge } from '@/bridge'
-import { within } from '@/bridge/within'
-import { knownPlace, placeKey, POSITION } from './knownPlace'
+import { withTimeout } from '@/bridge/withTimeout'
+import { knownPlace, placeKey, POSITION_KEY } from './knownPlace'
 
 const log = logger('LocationService')
-
-const MINUTES = 60_000
 
 /** The device's position and whatever else is known about it, such as `city`, `state` and `country`. */
 export type Position = Record<string, unknown> & { latitude: number; longitude: number }
@@ -61,19 +60,19 @@ export const useLocationService = defineStore('LocationService', () => {
 
   /** The device's position, or the last known one. */
   const getLocation = (force = false): Promise<Position | false> =>
-    once(POSITION, async () => {
+    once(POSITION_KEY, async () => {
       const { position } = bridge()
       if (!position) return false
-      const isDue = settings.online && cache.isExpired(store, POSITION)
+      const isDue = settings.online && cache.isExpired(store, POSITION_KEY)
       if (!force && !isDue) return storedPosition()
       const seconds = typeof settings.geocode === 'number' ? settings.geocode || 15 : 15
       const timeout = seconds * 1000
       try {
         // A browser's time limit doesn't include the time in which its question to the member is open.
         const reading = readPosition(
-          await within(timeout, position.read({ timeout, maximumAge: force ? 0 : 30 * MINUTES })),
+          await withTimeout(timeout, position.read({ timeout, maximumAge: force ? 0 : 30 * MINUTE })),
         )
-        cache.set(store, POSITION, reading, { maxAge: 10 * MINUTES })
+        cache.set(store, POSITION_KEY, reading, { maxAge: 10 * MINUTE })
         return reading
       } catch (reason) {
         log.warn('[LOC] No position:', reason)
@@ -81,7 +80,7 @@ export const useLocationService = defineStore('LocationService', () => {
       }
     })
 
-  const storedPosition = () => cache.get<Position | false>(store, POSITION, false)
+  const storedPosition = () => cache.get<Position | false>(store, POSITION_KEY, false)
 
   // ------------------------------------------------------------- the server
 
@@ -121,7 +120,7 @@ export const useLocationService = defineStore('LocationService', () => {
         const found = isRecord(reply.location) && (reply as Found)
         // A reply with an accuracy was guessed from the network address, so it doesn't confirm the postal code.
         const guessed = found && 'accuracy' in found.location && !('latitude' in data)
-        cache.set(store, guessed ? NETWORK : key, found, guessed ? { maxAge: 10 * MINUTES } : {})
+        cache.set(store, guessed ? NETWORK : key, found, guessed ? { maxAge: 10 * MINUTE } : {})
         return found
       } catch (reason) {
         log.warn('[LOC] Place not found:', reason)

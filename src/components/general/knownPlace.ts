@@ -3,7 +3,7 @@ import { openStore } from '@/app/stores/openStore'
 import type { Found, Position } from './LocationService'
 
 /** Cache key of the device's last position. */
-export const POSITION = '/location/coords'
+export const POSITION_KEY = '/location/coords'
 
 /** Cache key of the place at a position. Rounded to about 110 m, so that nearby positions share one request. */
 export const placeKey = ({ latitude, longitude }: Position): string =>
@@ -16,7 +16,7 @@ export const placeKey = ({ latitude, longitude }: Position): string =>
 export function knownPlace(): Position | undefined {
   const cache = useCacheService()
   const store = openStore('location')
-  const position = cache.get<Position | false>(store, POSITION, false)
+  const position = cache.get<Position | false>(store, POSITION_KEY, false)
   if (!position) return undefined
   const place = cache.get<Found>(store, placeKey(position))
   return { ...(place && place.location), ...position }

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { logger } from '@/app/logger'
-import { createPages, join, PAGE, type Force } from '@/app/pages'
+import { createPages, joinPage, PAGE_SIZE, type Force } from '@/app/pages'
 import { count, isRecord, list } from '@/app/readers'
 import { exchange, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -29,7 +29,7 @@ export const useFantasyBucksService = defineStore('FantasyBucksService', () => {
   async function fetch(page: number, force: boolean) {
     const reply = await exchange({
       url: `${useSettingsService().sslUrl}/myaccount/${encodeURIComponent(memberId()!)}/fantasybucks/`,
-      data: { page: page + 1, limit: PAGE, ...(force && { _: Date.now() }) },
+      data: { page: page + 1, limit: PAGE_SIZE, ...(force && { _: Date.now() }) },
       emptyIf: ['no transactions'],
     })
     const { current = page + 1, total } = isRecord(reply.page) ? reply.page : {}
@@ -39,7 +39,7 @@ export const useFantasyBucksService = defineStore('FantasyBucksService', () => {
     }
     const rows = readTransactions(reply)
     const isLast = count(total) <= page + 1
-    return join(page, rows, isLast ? page * PAGE + rows.length : count(total) * PAGE)
+    return joinPage(page, rows, isLast ? page * PAGE_SIZE + rows.length : count(total) * PAGE_SIZE)
   }
 
   /** Marks the list as outdated when the balance has changed: the newest entry is missing. */

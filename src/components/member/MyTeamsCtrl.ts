@@ -12,7 +12,7 @@ import type { FlashMessage } from '@/components/flash/FlashService'
 import { useLoginService } from '@/components/login/LoginService'
 import { useUpdateService } from '@/components/notify/UpdateService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
-import { stepUpdate } from '@/components/splash/visitorServices'
+import { continueUpdate } from '@/components/splash/visitorServices'
 import { useTeamRows } from '@/components/team/useTeamRows'
 import { checkDevice, flashOffline } from './checkDevice'
 import { trackMyTeams } from './trackMyTeams'
@@ -95,7 +95,7 @@ export function MyTeamsCtrl() {
     if (payment.isInitialized()) void checkPurchases()
     else payment.init().catch((reason) => log.debug('[INIT] Payment:', reason))
     checkPush()
-    stepUpdate()
+    continueUpdate()
     const updates = useUpdateService()
     if (updates.isReady() && updates.isInitialized() && !updates.isCompatible()) updates.showPrompt()
     // Load the code of the screens that a tap on a team opens.

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { logger } from '@/app/logger'
 import { originOf } from '@/app/origins'
-import { createPages, PAGE, type Force, type Pages } from '@/app/pages'
+import { createPages, PAGE_SIZE, type Force, type Pages } from '@/app/pages'
 import { count, sameId } from '@/app/readers'
 import { ask, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -48,9 +48,9 @@ export const useGameNewsService = defineStore('GameNewsService', () => {
       ),
     )
     const all = mergeByDate(ours!.entries, blog!.entries)
-    if (failures.length && all.length <= page * PAGE) throw failures[0]
+    if (failures.length && all.length <= page * PAGE_SIZE) throw failures[0]
     const total = ours!.total + blog!.total
-    return () => ({ entries: all.slice(0, (page + 1) * PAGE), total, isOutdated: failures.length > 0 })
+    return () => ({ entries: all.slice(0, (page + 1) * PAGE_SIZE), total, isOutdated: failures.length > 0 })
   }
 
   /** The article's full text, and its headline if the server has a longer one. */

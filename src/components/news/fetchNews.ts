@@ -1,5 +1,5 @@
 import { logger } from '@/app/logger'
-import { join, PAGE, type Pages } from '@/app/pages'
+import { joinPage, PAGE_SIZE, type Pages } from '@/app/pages'
 import { count, isRecord } from '@/app/readers'
 import { exchange } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -31,7 +31,7 @@ export async function fetchNews(
     data: {
       game: useGameService().getDetails().id,
       page: page === undefined ? undefined : asked,
-      limit: PAGE,
+      limit: PAGE_SIZE,
       ...data,
       ...(force && { _: Date.now() }),
     },
@@ -46,5 +46,9 @@ export async function fetchNews(
   }
   const articles = readArticles(reply.news)
   const isLast = count(total) === asked
-  return join(asked - 1, articles, isLast ? (asked - 1) * PAGE + articles.length : count(total) * PAGE)
+  return joinPage(
+    asked - 1,
+    articles,
+    isLast ? (asked - 1) * PAGE_SIZE + articles.length : count(total) * PAGE_SIZE,
+  )
 }

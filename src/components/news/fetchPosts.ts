@@ -1,6 +1,6 @@
 import { DAY } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
-import { join, PAGE, type Pages } from '@/app/pages'
+import { joinPage, PAGE_SIZE, type Pages } from '@/app/pages'
 import { count, isRecord, list } from '@/app/readers'
 import { exchange } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -21,7 +21,7 @@ export async function fetchPosts(
   force: boolean,
 ): Promise<((held: Pages<NewsArticle>) => Pages<NewsArticle>) | undefined> {
   const url = `${useSettingsService().blogUrl}/get_category_posts/`
-  const data = { id: CATEGORY, page: page + 1, count: PAGE, ...(force && { _: Date.now() }) }
+  const data = { id: CATEGORY, page: page + 1, count: PAGE_SIZE, ...(force && { _: Date.now() }) }
   const reply = await exchange({ url, data, emptyIf: ['no news'], isPublic: true })
   const { current = page + 1 } = isRecord(reply.page) ? reply.page : {}
   if (count(current) !== page + 1) return undefined
@@ -30,5 +30,5 @@ export async function fetchPosts(
   const { diff } = useDateService()
   const recent = posts.filter(({ id, date }) => id && (!date || diff(date) >= -OLDEST))
   const all = isRecord(reply.category) ? count(reply.category.post_count) : 0
-  return join(page, recent, all - (posts.length - recent.length))
+  return joinPage(page, recent, all - (posts.length - recent.length))
 }

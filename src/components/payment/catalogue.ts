@@ -27,7 +27,7 @@ export const catalogue = (): Product[] => [
 /**
  * Returns the number in a product id (SKU). It is the id of a package or add-on, or the number of trades in a pack.
  */
-export const numberIn = (sku: string): string => sku.replace(/^[A-Z]0*/, '')
+export const numberInSku = (sku: string): string => sku.replace(/^[A-Z]0*/, '')
 
 /** Makes a product id such as "R100070" (package), "A0014" (add-on) or "T0010" (trades). */
 export const skuFor = (letter: 'R' | 'A' | 'T', number: number | string): string =>
@@ -44,7 +44,7 @@ export const canUse = ({ id, team: buyer }: Purchase, team?: number | string): b
 export const tradesIn = (purchases: Purchase[]): number =>
   purchases
     .filter(({ id, recorded }) => id.startsWith('T') && !recorded)
-    .reduce((sum, { id, quantity }) => sum + Number(numberIn(id)) * quantity, 0)
+    .reduce((sum, { id, quantity }) => sum + Number(numberInSku(id)) * quantity, 0)
 
 /**
  * Takes packages and add-ons off sale that the game doesn't offer to new teams now. Products to which the phone's

@@ -9,11 +9,11 @@ import { gamePath } from '@/components/game/gamePath'
 import { useGameService } from '@/components/game/GameService'
 import { useReportService } from '@/components/game/ReportService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
-import { lastCachedPage, lastPage, PAGE, hasPagesBefore, withPage } from './golferList'
+import { lastCachedPage, lastPage, PAGE_SIZE, hasPagesBefore, withPage } from './golferList'
 import { readPlayer, type Player } from './playerRecord'
 import { usePlayerScheduleService } from './PlayerScheduleService'
 import { readBio, type PlayerBio } from './readBio'
-import { LIVE, readTournament, untilPlay, type ScheduleEvent } from './scheduleEvent'
+import { LIVE_MAX_AGE, readTournament, untilPlay, type ScheduleEvent } from './scheduleEvent'
 
 /** Errors that mean "there are no golfers". */
 const NOBODY = ['no players', 'no golfers', 'no drivers']
@@ -74,7 +74,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
    * If `force` is a number, even 0, returns all golfers from the first page to this one.
    */
   async function getPage(question: PagedQuestion, page: number, force: boolean | number): Promise<Player[]> {
-    const first = typeof force === 'number' ? 0 : page * PAGE
+    const first = typeof force === 'number' ? 0 : page * PAGE_SIZE
     let known = held(question)
     const isShort = () => !known || known.length <= first
     if (force || (settings.online && (isShort() || cache.isExpired(store, question.key)))) {
@@ -85,7 +85,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
         if (isShort()) throw reason
       }
     }
-    return known?.slice(first, (page + 1) * PAGE) ?? []
+    return known?.slice(first, (page + 1) * PAGE_SIZE) ?? []
   }
 
   /** Loads a page. If earlier pages are missing, loads them first, so that the list has no gap. */
@@ -96,7 +96,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
 
     const reply = await exchange({
       url: `${settings.apiUrl}${await gamePath()}/player/`,
-      data: { ...question.fields, page, limit: PAGE, ...fresh(force) },
+      data: { ...question.fields, page, limit: PAGE_SIZE, ...fresh(force) },
       emptyIf: NOBODY,
       isPublic: true,
     })
@@ -212,7 +212,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
       read: (reply) => readLiveGolfer(reply, player.id),
       maxAge(live) {
         if (!live.event.length) void keepUntilPlay(key, count(period))
-        return LIVE
+        return LIVE_MAX_AGE
       },
     })
     return { ...live, isOld: live.arrived < asked && (!settings.online || cache.isExpired(store, key)) }

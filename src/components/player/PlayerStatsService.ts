@@ -10,7 +10,7 @@ import { gamePath } from '@/components/game/gamePath'
 import { useGameService } from '@/components/game/GameService'
 import { readPlayer, type Player } from './playerRecord'
 import { readPeriodStats, type PeriodStats } from './readPeriodStats'
-import { hasEnded, LIVE } from './scheduleEvent'
+import { hasEnded, LIVE_MAX_AGE } from './scheduleEvent'
 
 interface PlayerPeriod {
   player: Player
@@ -63,7 +63,7 @@ function lifetime({ details = [], event = [] }: PeriodStats): number {
   for (const { start, status } of event) {
     if (!start || status === undefined || hasEnded(status)) continue
     const wait = useDateService().diff(start)
-    waits.push(wait > 0 ? wait : LIVE)
+    waits.push(wait > 0 ? wait : LIVE_MAX_AGE)
   }
   return Math.min(...waits)
 }

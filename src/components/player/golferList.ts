@@ -2,13 +2,13 @@ import { count, sameId } from '@/app/readers'
 import type { Player } from './playerRecord'
 
 /** Golfers per page. */
-export const PAGE = 40
+export const PAGE_SIZE = 40
 
 /** True if the list has all pages before this one. */
-export const hasPagesBefore = (golfers: Player[], page: number): boolean => golfers.length >= page * PAGE
+export const hasPagesBefore = (golfers: Player[], page: number): boolean => golfers.length >= page * PAGE_SIZE
 
 /** Index of the last page in the list, from 0; -1 if the list is empty. */
-export const lastCachedPage = (golfers: Player[]): number => Math.floor((golfers.length - 1) / PAGE)
+export const lastCachedPage = (golfers: Player[]): number => Math.floor((golfers.length - 1) / PAGE_SIZE)
 
 /**
  * Index of the last page on the server. `told` is the server's own figure. It may be too low if golfers were added

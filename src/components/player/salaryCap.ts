@@ -18,20 +18,24 @@ const tenths = (millions: number) =>
   Math.sign(millions) * Math.round(Number((Math.abs(millions) * 10).toFixed(6)))
 
 /** Formats an amount with one decimal: "99.5". */
-export const money = (millions: number): string => (tenths(millions) / 10).toFixed(1)
+export const withOneDecimal = (millions: number): string => (tenths(millions) / 10).toFixed(1)
 
 export const salaryOf = ({ player }: Place): number => amount(player?.salary)
 
 export const totalOf = (roster: Place[]): number => roster.reduce((sum, slot) => sum + salaryOf(slot), 0)
 
-export const isOver = (total: number, cap: number): boolean => tenths(total) > tenths(cap)
+export const isOverCap = (total: number, cap: number): boolean => tenths(total) > tenths(cap)
 
 /** How much a new golfer in this place may cost. */
-export const leftFor = (place: Place | undefined, roster: Place[], cap: number): number =>
+export const salaryLeftFor = (place: Place | undefined, roster: Place[], cap: number): number =>
   cap - totalOf(roster) + salaryOf(place ?? {})
 
 /** Texts for the salary cap (`razevivez`), a lineup's total salary and the money left. */
 export function salaryTexts(roster: Place[], cap: number) {
   const total = totalOf(roster)
-  return { razevivez: money(cap), salarytotal: money(total), salaryavail: money(cap - total) }
+  return {
+    razevivez: withOneDecimal(cap),
+    salarytotal: withOneDecimal(total),
+    salaryavail: withOneDecimal(cap - total),
+  }
 }

@@ -4,7 +4,7 @@ import type { Marked } from '@/app/markChanged'
 import { isRecord, list, sameId } from '@/app/readers'
 
 /** Live scores may be cached for this many ms. */
-export const LIVE = 15_000
+export const LIVE_MAX_AGE = 15_000
 
 /** A golf tournament. */
 export interface ScheduleEvent extends Marked {
@@ -91,6 +91,6 @@ export const isAtRest = (status?: string): boolean => hasEnded(status) || status
 export function untilPlay(events: ScheduleEvent[]): number {
   const starts = events.flatMap(({ start, status }) => (start && !hasEnded(status) ? [start] : []))
   // A tournament that is late may start at any moment, so check again soon.
-  const waits = starts.map((start) => Math.max(useDateService().diff(start), 0) || LIVE)
+  const waits = starts.map((start) => Math.max(useDateService().diff(start), 0) || LIVE_MAX_AGE)
   return Math.min(...waits, HOUR)
 }

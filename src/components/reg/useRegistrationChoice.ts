@@ -3,7 +3,7 @@ import { sameId } from '@/app/readers'
 import { usePlace } from '@/app/usePlace'
 import { salary } from '@/components/player/golferTexts'
 import type { GolferChoice } from '@/components/player/pages/golferChoice'
-import { CAP, leftFor, totalOf } from '@/components/player/salaryCap'
+import { CAP, salaryLeftFor, totalOf } from '@/components/player/salaryCap'
 import { useRegistrationFormService } from './RegistrationFormService'
 
 /** Lets the member pick a golfer for the new team, on the same lists and pages that are used for trades. */
@@ -21,7 +21,7 @@ export function useRegistrationChoice(): GolferChoice {
   return {
     slot,
     get title() {
-      return totalOf(roster()) > 0 ? `Available: ${salary(leftFor(place(), roster(), CAP))}` : 'Golfers'
+      return totalOf(roster()) > 0 ? `Available: ${salary(salaryLeftFor(place(), roster(), CAP))}` : 'Golfers'
     },
     get selected() {
       return place()?.player?.id

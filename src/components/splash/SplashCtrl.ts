@@ -5,7 +5,7 @@ import { logger } from '@/app/logger'
 import { prefetch } from '@/app/router'
 import { onScreen } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
-import { whenever } from '@/app/whenever'
+import { loadWhenOnline } from '@/app/loadWhenOnline'
 import { bridge } from '@/bridge'
 import { useGameService } from '@/components/game/GameService'
 import { openSeason } from '@/components/game/openSeason'
@@ -153,7 +153,7 @@ export function SplashCtrl() {
 
   async function startServices(): Promise<void> {
     // Load this code late, so that the picture appears at once.
-    const { startConnected, stepUpdate } = await whenever(() => import('./visitorServices'))
+    const { startConnected, continueUpdate } = await loadWhenOnline(() => import('./visitorServices'))
     if (settings.online) {
       void checkStorage()
       startConnected()
@@ -161,7 +161,7 @@ export function SplashCtrl() {
       isCutOff = true
       void reportNoConnection()
     }
-    stepUpdate()
+    continueUpdate()
     prefetch('auth', 'auth.login')
   }
 

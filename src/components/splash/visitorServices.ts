@@ -18,7 +18,7 @@ export function startConnected(): void {
 }
 
 /** Takes the next step of a page update, if there is one. */
-export function stepUpdate(): void {
+export function continueUpdate(): void {
   const updates = useUpdateService()
   if (!updates.isReady()) return
   if (!updates.isInitialized()) updates.init()

@@ -10,7 +10,7 @@ import { openStore } from '@/app/stores/openStore'
 import { gamePath } from '@/components/game/gamePath'
 import { useGameService } from '@/components/game/GameService'
 import { useLoginService, type Team } from '@/components/login/LoginService'
-import { CAP, money, salaryTexts } from '@/components/player/salaryCap'
+import { CAP, withOneDecimal, salaryTexts } from '@/components/player/salaryCap'
 import { readLineup, renewSlots, type Lineup, type Slot } from './lineupRecord'
 
 /** A team's lineup as the server sends it. */
@@ -89,7 +89,7 @@ export const useTeamService = defineStore('TeamService', () => {
     const own = amount((lineup ?? login.getTeam())?.razevivez)
     const cap = own > 0 && (game.isPlayoffs() || game.isInPlayoffs()) ? own : CAP
     if (lineup) Object.assign(lineup, salaryTexts(lineup.roster ?? [], cap))
-    return money(cap)
+    return withOneDecimal(cap)
   }
 
   /**

@@ -16,9 +16,9 @@ export function teamStanding(team: Team, inPlayoffs: unknown): Standing {
   if (!isActive(team)) return {}
   if (inPlayoffs) return points ? { points, unit: 'playoffs' } : {}
   if (!team.record) return points ? { points, unit: total === 1 ? 'point' : 'points' } : {}
-  return { record: written(team.record), ...(points && { points, unit: 'pts' }) }
+  return { record: winsAndLosses(team.record), ...(points && { points, unit: 'pts' }) }
 }
 
 /** Formats wins, losses and ties: "5-3" or "5-3-1". */
-export const written = ({ wins = 0, losses = 0, ties = 0 }: NonNullable<Team['record']>): string =>
+export const winsAndLosses = ({ wins = 0, losses = 0, ties = 0 }: NonNullable<Team['record']>): string =>
   [wins, losses, ...(ties > 0 ? [ties] : [])].map(whole).join('-')

@@ -19,7 +19,7 @@ import {
   MAY_STILL_ARRIVE,
   type OrderOutcome,
 } from '@/components/payment/orders/findOutcome'
-import { countsSale, isFree, isSameOrder, type OpenOrder } from '@/components/payment/orders/openOrder'
+import { mustReportSale, isFree, isSameOrder, type OpenOrder } from '@/components/payment/orders/openOrder'
 import { memberId, useOrderBook } from '@/components/payment/orders/OrderBook'
 import { orderRequest } from '@/components/payment/orders/orderRequest'
 import { soldTrades, storeFields } from '@/components/payment/orders/storeFields'
@@ -295,7 +295,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   let tracked: Sale['id'] | undefined
 
   function trackSale(order: OpenOrder, sale: Sale): void {
-    if (!countsSale(order) || sale.id === tracked) return
+    if (!mustReportSale(order) || sale.id === tracked) return
     tracked = sale.id
     useAnalyticsService().trackSale(sale)
   }

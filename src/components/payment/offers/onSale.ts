@@ -6,7 +6,7 @@ import type { Offer } from '@/components/payment/types'
 type Cost = Pick<Offer, 'price' | 'fantasybucks' | 'currency'>
 
 /** Writes a price, for example "$19.95", "5,000 Fantasy Bucks" or "FREE". */
-export const cost = ({ price, fantasybucks, currency }: Cost): string =>
+export const priceText = ({ price, fantasybucks, currency }: Cost): string =>
   !price && fantasybucks ? `${grouped(fantasybucks)} Fantasy Bucks` : money(price, currency)
 
 /**
@@ -25,15 +25,17 @@ interface OnSale {
  */
 export function onSale(name: string, now: Cost): OnSale {
   const [named, digits = ''] = /\$(\d[\d,]*(?:\.\d+)?)/.exec(name) ?? []
-  if (!named || cost(now) === named) return { name }
+  if (!named || priceText(now) === named) return { name }
   const [before = '', ...rest] = name.split(named)
   const isLess = amount(digits.replaceAll(',', '')) > now.price + 1
-  return { name: before, former: isLess ? named : undefined, price: cost(now), rest: rest.join(named) }
+  return { name: before, former: isLess ? named : undefined, price: priceText(now), rest: rest.join(named) }
 }
 
 /** Returns the name of a package with its price. Free packages have only their name. */
 export function fullName({ id, name, original, ...offer }: Offer): string {
   const isPlain = id === 'seasonpass' || / for /.test(name)
-  const isFree = cost(offer) === 'FREE' && !/^free/i.test(name)
-  return isPlain || isFree ? name : `${name} for ${cost(original ? { ...offer, price: original } : offer)}`
+  const isFree = priceText(offer) === 'FREE' && !/^free/i.test(name)
+  return isPlain || isFree
+    ? name
+    : `${name} for ${priceText(original ? { ...offer, price: original } : offer)}`
 }

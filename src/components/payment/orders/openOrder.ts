@@ -47,7 +47,8 @@ export const isFree = ({ store, fantasybucks }: OpenOrder): boolean => !store &&
  * True if the app must report the sale for statistics. The game's web site reports new teams itself, except those
  * paid in a phone's store.
  */
-export const countsSale = ({ kind, purchases }: OpenOrder): boolean => kind !== 'team' || !!purchases?.length
+export const mustReportSale = ({ kind, purchases }: OpenOrder): boolean =>
+  kind !== 'team' || !!purchases?.length
 
 /**
  * True if the order needs a transaction number. Without it, a repeated request would charge the member twice or

@@ -6,7 +6,7 @@ import { useGameService } from '@/components/game/GameService'
 import { requestOrigin } from '@/components/general/requestOrigin'
 import { seesLiveScores } from '@/components/login/access'
 import { useLoginService, type Team } from '@/components/login/LoginService'
-import { catalogue, numberIn } from '@/components/payment/catalogue'
+import { catalogue, numberInSku } from '@/components/payment/catalogue'
 import type { Product, Purchase, Sale } from '@/components/payment/types'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { upgradePath } from './orderRequest'
@@ -69,7 +69,7 @@ export async function recordPurchase(purchase: Purchase, team?: Pick<Team, 'id'>
 
 function addressFor(purchase: Purchase, wanted?: Team['id']): (Params & { path: string }) | undefined {
   const kind = kindOf(purchase)
-  const number = numberIn(purchase.id)
+  const number = numberInSku(purchase.id)
   if (kind === 'pass') return { path: '/seasonpass/register/confirm', ...passFields(number) }
   if (!useGameService().isUpgrade()) return undefined
   const team = teamFor(purchase, wanted)

@@ -2,7 +2,7 @@ import { $flash } from '@/components/flash'
 import { useLoginService } from '@/components/login/LoginService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { acceptedAfterAll, findOutcome, type OrderOutcome } from './findOutcome'
-import { countsSale, isFree } from './openOrder'
+import { mustReportSale, isFree } from './openOrder'
 import { memberId, useOrderBook } from './OrderBook'
 
 const notSent: OrderOutcome = { isRecorded: false }
@@ -31,7 +31,7 @@ export async function settleAbandonedOrders(): Promise<void> {
       book.write({ ...order, member: memberId(), paid: true })
       $flash.info('Your new team is paid for. It only needs another name.')
     }
-    if (receipt && countsSale(order)) useAnalyticsService().trackSale(receipt.sale)
+    if (receipt && mustReportSale(order)) useAnalyticsService().trackSale(receipt.sale)
     if (isRecorded && !isFree(order)) $flash.info(acceptedAfterAll())
   }
 }

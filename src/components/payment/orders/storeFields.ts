@@ -1,7 +1,7 @@
 import type { Params } from '@/app/HttpService'
 import { cents } from '@/app/readers'
 import { useSettingsService } from '@/app/settings/SettingsService'
-import { numberIn } from '@/components/payment/catalogue'
+import { numberInSku } from '@/components/payment/catalogue'
 import type { Order, Purchase } from '@/components/payment/types'
 
 /** The game saves only the first 39 characters of the payment id from a phone's store. */
@@ -34,7 +34,7 @@ export function storeFields(purchases: Purchase[], store = purchases[0]?.source)
 export function soldTrades({ kind, fields }: Order, purchases: Purchase[]): Params {
   const trades = purchases.find(({ id }) => id.startsWith('T'))
   if (!trades) return {}
-  const count = numberIn(trades.id)
+  const count = numberInSku(trades.id)
   const singles = fields.paidtrades && count === '1' ? { paidtrades: trades.quantity } : {}
   if (kind === 'trades') return { howpay: count, ...singles }
   return kind === 'team' ? { numTrades: count } : singles

@@ -6,7 +6,7 @@ import { logger } from '@/app/logger'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
 import { openStore } from '@/app/stores/openStore'
-import { whenever } from '@/app/whenever'
+import { loadWhenOnline } from '@/app/loadWhenOnline'
 import { bridge, type Billing } from '@/bridge'
 import { useGameService } from '@/components/game/GameService'
 import type { Member, Team } from '@/components/login/memberRecord'
@@ -213,7 +213,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
    */
   async function tidy(): Promise<void> {
     if (!book.busy && book.abandonedOrders().length) {
-      const { settleAbandonedOrders } = await whenever(
+      const { settleAbandonedOrders } = await loadWhenOnline(
         () => import('@/components/payment/orders/settleAbandonedOrders'),
       )
       await settleAbandonedOrders().catch((reason) =>

@@ -10,7 +10,7 @@ import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
 import { lockGolfers } from '@/components/player/pages/lockGolfers'
-import { CAP, money, totalOf } from '@/components/player/salaryCap'
+import { CAP, withOneDecimal, totalOf } from '@/components/player/salaryCap'
 import { signUpAddress } from '@/components/reg/steps'
 import { trackSignUp } from '@/components/reg/trackSignUp'
 import { useSignUp } from '@/components/reg/useSignUp'
@@ -113,7 +113,7 @@ export function RegistrationRosterCtrl() {
     ...name,
     rows,
     open,
-    total: computed(() => money(total.value)),
+    total: computed(() => withOneDecimal(total.value)),
     isComplete: computed(() => check.value.isValid),
     hint,
     hasHints,

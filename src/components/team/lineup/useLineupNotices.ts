@@ -17,7 +17,7 @@ import { useToastService } from '@/components/notify/ToastService'
 import { useUpdateService } from '@/components/notify/UpdateService'
 import type { Player } from '@/components/player/playerRecord'
 import { usePlayerService } from '@/components/player/PlayerService'
-import { isOver } from '@/components/player/salaryCap'
+import { isOverCap } from '@/components/player/salaryCap'
 import { isAtRest, type ScheduleEvent } from '@/components/player/scheduleEvent'
 import type { TradeTeam } from '@/components/team/trade/TradeService'
 import { useTeam } from '@/components/team/useTeam'
@@ -85,7 +85,7 @@ export function useLineupNotices({ isInView, lineup, isConfirmation, tournaments
 
   function showCap({ razevivez, salarytotal }: TradeTeam): boolean {
     const cap = amount(razevivez)
-    if (!cap || !isOver(amount(salarytotal), cap)) return false
+    if (!cap || !isOverCap(amount(salarytotal), cap)) return false
     return show(CAP, () => $flash.error(`Over the $${cap.toFixed(0)} salary cap ($${salarytotal}).`))
   }
 

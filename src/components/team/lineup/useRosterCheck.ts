@@ -8,7 +8,7 @@ import { useLiveLoop } from '@/app/useLiveLoop'
 import { useGameService } from '@/components/game/GameService'
 import { usePlayerScheduleService } from '@/components/player/PlayerScheduleService'
 import type { ScheduleEvent } from '@/components/player/scheduleEvent'
-import { stepUpdate } from '@/components/splash/visitorServices'
+import { continueUpdate } from '@/components/splash/visitorServices'
 import { useTeamService } from '@/components/team/TeamService'
 import type { TradeTeam } from '@/components/team/trade/TradeService'
 import { useTeam } from '@/components/team/useTeam'
@@ -57,7 +57,7 @@ export function useRosterCheck(screen: Screen) {
       screen.leave()
       return undefined
     }
-    stepUpdate()
+    continueUpdate()
     Object.assign(calendar, readCalendar())
     const { trading, next, scoring, upcoming } = game.getDetails()
     const interval = checkInterval({

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
-import { isDisabled, isForeign, isRestricted, type Mine } from './matchupRules'
+import { isDisabled, isForeign, isRestricted, type OwnTeams } from './matchupRules'
 
 /** The selected team 1 plays in league 10. The member's other team 2 plays in league 20. */
-const mine = (code = 'C', other = 'C'): Mine => ({
+const mine = (code = 'C', other = 'C'): OwnTeams => ({
   team: { id: '1', code, leagueid: '10' },
   codes: { 1: code, 2: other },
   leagues: { 10: '1', 20: '2' },
@@ -29,7 +29,7 @@ it('hides a matchup when the only team of the member in it has no access', () =>
   expect(isRestricted([team('2'), team('1')], mine('C', 'D'))).toBe(false)
 })
 
-it.each<[string, { id: string; leagueid: string }[], Mine, typeof season, boolean]>([
+it.each<[string, { id: string; leagueid: string }[], OwnTeams, typeof season, boolean]>([
   ["others' in the season", [team('5'), team('6')], mine(), season, true],
   ["others' in the playoffs", [team('5')], mine(), { ...season, isPlayoffs: true }, false],
   ['the own one', [team('1'), team('6')], mine(), season, false],

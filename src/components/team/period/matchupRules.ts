@@ -9,7 +9,7 @@ interface Shown {
 }
 
 /** The selected team, and all teams that the member owns. */
-export interface Mine {
+export interface OwnTeams {
   team?: { id: Id; code?: string; leagueid?: Id }
   /** Access codes by team id. */
   codes: Record<string, string>
@@ -17,14 +17,14 @@ export interface Mine {
   leagues: Record<string, Id>
 }
 
-const isMine = ({ team, codes }: Mine, { id }: Shown) => sameId(id, team?.id) || String(id) in codes
-const codeOf = ({ codes }: Mine, { id }: Shown) => ({ code: codes[String(id)] })
+const isMine = ({ team, codes }: OwnTeams, { id }: Shown) => sameId(id, team?.id) || String(id) in codes
+const codeOf = ({ codes }: OwnTeams, { id }: Shown) => ({ code: codes[String(id)] })
 
 /**
  * True for other members' matchups in a league where this member plays with another team than the selected one. They
  * aren't shown in the regular season.
  */
-export function isForeign(teams: Shown[], mine: Mine, isPlayoffs: boolean): boolean {
+export function isForeign(teams: Shown[], mine: OwnTeams, isPlayoffs: boolean): boolean {
   const own = mine.team?.leagueid
   if (isPlayoffs || teams.length < 2 || !own || teams.some((team) => isMine(mine, team))) return false
   return (
@@ -37,7 +37,7 @@ export function isForeign(teams: Shown[], mine: Mine, isPlayoffs: boolean): bool
  * True if the matchup has teams of this member, but none of them has access to scores. The selected team is checked
  * elsewhere.
  */
-export function isRestricted(teams: Shown[], mine: Mine): boolean {
+export function isRestricted(teams: Shown[], mine: OwnTeams): boolean {
   if (teams.some(({ id }) => sameId(id, mine.team?.id))) return false
   const own = teams.filter((team) => isMine(mine, team)).map((team) => codeOf(mine, team))
   return own.length > 0 && !own.some(isActive)
@@ -49,7 +49,7 @@ export function isRestricted(teams: Shown[], mine: Mine): boolean {
  */
 export function isDisabled(
   teams: Shown[],
-  mine: Mine,
+  mine: OwnTeams,
   { isPlayoffs, isFinal }: { isPlayoffs: boolean; isFinal: boolean },
 ): boolean {
   if (isBasic(mine.team) && !isFinal) return true
@@ -60,6 +60,6 @@ export function isDisabled(
 }
 
 /** True for another member's team in one of this member's leagues. */
-export const isRival = (team: Shown | undefined, mine: Mine): boolean =>
+export const isRival = (team: Shown | undefined, mine: OwnTeams): boolean =>
   !(team && isMine(mine, team)) &&
   (!team?.leagueid || sameId(team.leagueid, mine.team?.leagueid) || String(team.leagueid) in mine.leagues)

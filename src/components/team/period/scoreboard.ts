@@ -4,7 +4,7 @@ import { sameId } from '@/app/readers'
 type Id = number | string
 
 /** A team in a league's list of scores. */
-export interface Rival extends Marked {
+export interface ListedTeam extends Marked {
   id: Id
   name: string
   disqualified: boolean
@@ -16,7 +16,7 @@ export interface Rival extends Marked {
 }
 
 /** A matchup in the league's list. The leading team comes first. A team without an opponent has its own line. */
-export interface ScoreLine<Team extends Rival = Rival> {
+export interface ScoreLine<Team extends ListedTeam = ListedTeam> {
   id: string
   teams: Team[]
 }
@@ -28,7 +28,7 @@ type Points<Team> = (team: Team) => number | undefined
  * Most points first. With equal points, disqualified teams come last; then the season's points, name and id decide.
  */
 const byScore =
-  <Team extends Rival>(points: Points<Team>) =>
+  <Team extends ListedTeam>(points: Points<Team>) =>
   (a: Team, b: Team): number =>
     (points(b) ?? 0) - (points(a) ?? 0) ||
     Number(a.disqualified) - Number(b.disqualified) ||
@@ -40,7 +40,7 @@ const byScore =
  * Makes one line for each matchup. The lines contain the given team records, not copies, so that later changes show
  * at once.
  */
-export function pairUp<Team extends Rival>(teams: Team[], points: Points<Team>): ScoreLine<Team>[] {
+export function pairUp<Team extends ListedTeam>(teams: Team[], points: Points<Team>): ScoreLine<Team>[] {
   const waiting = new Set([...teams].sort(byScore(points)))
   const lines: ScoreLine<Team>[] = []
   for (const team of waiting) {
@@ -56,7 +56,7 @@ export function pairUp<Team extends Rival>(teams: Team[], points: Points<Team>):
  * Makes a line for these teams. Its id stays the same when the other team takes the lead, so that the line moves in
  * the list without being drawn again.
  */
-export const lineOf = <Team extends Rival>(teams: Team[]): ScoreLine<Team> => ({
+export const lineOf = <Team extends ListedTeam>(teams: Team[]): ScoreLine<Team> => ({
   id: teams
     .map(({ id }) => id)
     .sort()
@@ -68,7 +68,7 @@ export const lineOf = <Team extends Rival>(teams: Team[]): ScoreLine<Team> => ({
  * Sorts a league's matchups again after points have changed. If the order is still right, it returns the same list.
  * Teams with equal points don't change places.
  */
-export function rearrange<Team extends Rival>(
+export function rearrange<Team extends ListedTeam>(
   lines: ScoreLine<Team>[],
   points: Points<Team>,
 ): ScoreLine<Team>[] {

@@ -1,6 +1,6 @@
 import { whole } from '@/app/numbers'
 import { nth } from '@/components/player/scoreTexts'
-import { written } from '@/components/team/teamStanding'
+import { winsAndLosses } from '@/components/team/teamStanding'
 import type { TableRow } from './standingsRecord'
 
 /** The texts in a team's row, apart from its name. */
@@ -25,7 +25,7 @@ const owner = ({ first = '', last = '' }: TableRow) => `${first} ${last}`.trim()
 
 function recordOf(row: TableRow): string | undefined {
   const { wins = 0, losses = 0, ties = 0 } = row
-  return wins + losses + ties > 0 ? written(row) : undefined
+  return wins + losses + ties > 0 ? winsAndLosses(row) : undefined
 }
 
 /** Before the season, teams have no place and no points. */

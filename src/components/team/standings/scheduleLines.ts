@@ -1,5 +1,5 @@
 import { whole } from '@/app/numbers'
-import { written } from '@/components/team/teamStanding'
+import { winsAndLosses } from '@/components/team/teamStanding'
 import type { Matchup, ScheduleReport } from './standingsRecord'
 
 /** The texts of a row in the schedule, which stands for a week or playoff round. */
@@ -36,7 +36,7 @@ export function seasonSums({ matchups, latest = {} }: ScheduleReport) {
   const playoffs = rounds.reduce((sum, { total = 0 }) => sum + total, 0)
   return {
     /** For example "6-3-2". Missing before the first result. */
-    record: wins + losses + ties > 0 ? written(latest) : undefined,
+    record: wins + losses + ties > 0 ? winsAndLosses(latest) : undefined,
     total,
     regular: total - playoffs,
     playoffs,

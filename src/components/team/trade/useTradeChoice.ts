@@ -7,7 +7,7 @@ import { isActive } from '@/components/login/access'
 import { useMember } from '@/components/member/useMember'
 import { salary } from '@/components/player/golferTexts'
 import type { GolferChoice } from '@/components/player/pages/golferChoice'
-import { CAP, leftFor, totalOf } from '@/components/player/salaryCap'
+import { CAP, salaryLeftFor, totalOf } from '@/components/player/salaryCap'
 import { useTradeService } from './TradeService'
 import { useTradeTeam } from './useTradeTeam'
 
@@ -47,7 +47,7 @@ export function useTradeChoice(): GolferChoice {
     get title() {
       if (!totalOf(roster())) return 'Golfers'
       const cap = amount(lineup.value?.razevivez) || CAP
-      return `Available: ${salary(leftFor(place(), roster(), cap))}`
+      return `Available: ${salary(salaryLeftFor(place(), roster(), cap))}`
     },
     get selected() {
       return place()?.player?.id

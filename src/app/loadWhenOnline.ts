@@ -3,9 +3,9 @@ import { listen } from './events'
 /**
  * Loads code that no tap asked for, so the member couldn't tap again. If it fails, it tries again once online:
  *
- *     const { createBarChart } = await whenever(() => import('./createBarChart'))
+ *     const { createBarChart } = await loadWhenOnline(() => import('./createBarChart'))
  */
-export async function whenever<T>(load: () => Promise<T>): Promise<T> {
+export async function loadWhenOnline<T>(load: () => Promise<T>): Promise<T> {
   for (;;) {
     try {
       return await load()
