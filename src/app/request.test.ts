@@ -1,6 +1,8 @@
+import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { openStore } from '@/app/stores/openStore'
+import { installPhone } from '../../local/phone'
 import { listen } from './events'
 import { ask, Outdated, ServiceError, type Reply } from './request'
 
@@ -100,6 +102,18 @@ describe('a cached request', () => {
       throw new ServiceError('Access denied.')
     }
     await expect(ask(question({ check }))).rejects.toThrow('Access denied.')
+  })
+
+  it('is sent with the member’s token even if the key store failed at launch', async () => {
+    vi.spyOn(console, 'warn').mockImplementation(() => {})
+    const phone = installPhone('google', { secure: { authid: 'tk-rowan' } })
+    phone.fail('secure.get')
+    setActivePinia(createPinia())
+    await vi.waitFor(() => expect(useSettingsService().started).toBe(true))
+    phone.mend('secure.get')
+    const fetched = vi.spyOn(window, 'fetch')
+    await answered({ golfers: 6 })
+    expect(String(fetched.mock.calls[0]![0])).toContain('a=tk-rowan')
   })
 
   it('tells the app that it is online again when an answer arrives', async () => {

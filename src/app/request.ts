@@ -67,6 +67,8 @@ export interface Exchange {
  */
 export async function exchange(question: Exchange): Promise<Reply> {
   const settings = useSettingsService()
+  // Without the token the server would deny access to a signed-in member.
+  if (!question.isPublic && !settings.isTokenKnown()) await settings.findToken()
   const asker = settings.get('authid')
   const outdated = () =>
     question.signal?.aborted ||
