@@ -158,6 +158,24 @@ it('keeps what the member switches while the server is answering', async () => {
   expect([await off, owner()]).toEqual([false, undefined])
 })
 
+it.each(['push.channels.list', 'push.register', 'push.permission'])(
+  'stays off if the member switches it off while the phone answers %s',
+  async (step) => {
+    const push = await start()
+    phone.hold(step)
+    const starting = push.init()
+    await settled()
+    expect(await push.disable()).toBe(false)
+    phone.mend(step)
+    await starting
+    await vi.waitFor(() => expect([push.isActive(), phone.state.push.registered]).toEqual([false, false]))
+    await settled()
+    expect(sent('register')).toBe(0)
+    expect(await push.enable()).toBe(true)
+    await comesTo(5001)
+  },
+)
+
 it('repeats a request that got no reply', async () => {
   const push = await start()
   server.trouble.with = (path) => (path.includes('subscribe') ? 'dropped' : undefined)

@@ -117,13 +117,15 @@ export function createRegistration(state: PushState, subscription: Subscription)
   async function onToken(token: string): Promise<void> {
     clearTimeout(timer)
     lastToken = token
-    // Push was switched off meanwhile, or the system's question is still open.
-    if (isAsking || state.enabled === false) return
+    // The system's question is still open, or push is off.
+    if (isAsking || (state.enabled === false && !waiting)) return
     const former = state.status
-    state.status = 'permission'
-    isAsking = true
-    state.isRefused = !(await isAllowed(mayAsk))
-    isAsking = false
+    if (state.enabled !== false) {
+      state.status = 'permission'
+      isAsking = true
+      state.isRefused = !(await isAllowed(mayAsk))
+      isAsking = false
+    }
 
     state.status = state.isRefused ? 'inactive' : 'active'
     if (state.isRefused) {
@@ -131,7 +133,8 @@ export function createRegistration(state: PushState, subscription: Subscription)
       inBackground(subscription.settle())
     } else if (lastToken !== state.token) {
       state.token = lastToken
-      inBackground(subscription.register())
+      // The member may have switched push off while it was starting. `settle` then unregisters the phone.
+      inBackground(state.enabled === false ? subscription.settle() : subscription.register())
     }
     analytics.trackEvent('notification_init', { message_source: state.service })
     if (waiting) waiting.resolve(!state.isRefused)
