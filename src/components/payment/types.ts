@@ -88,6 +88,8 @@ export interface Buyer {
 export interface Purchase extends Buyer {
   /** True if it was bought together with a new team. */
   isForNewTeam?: boolean
+  /** True if the app has asked the member whether a team should get it. From then on, only the member decides. */
+  isOffered?: boolean
   /** The product id (SKU). */
   id: string
   name: string

@@ -43,10 +43,9 @@ export function RosterCtrl() {
   const trades = useTradeService()
   const { team, teamId, address, isSelected, hasBSF } = useTeam()
   const { articles, newsStatus, loadNews } = useLineupNews(teamId)
-  const upgrades = useLineupUpgrades()
-
   let visible = false
   const isInView = () => visible
+  const upgrades = useLineupUpgrades(isInView)
   // Keep this before `useRosterCheck`: its first run already reads `visible`.
   onScreen({ entering: () => (visible = true), leaving: () => (visible = false) })
 
@@ -183,13 +182,13 @@ export function RosterCtrl() {
   onScreen({
     entering: () => (activated.value = false),
     shown() {
-      if (!isConfirmation) upgrades.checkPurchases()
+      if (!isConfirmation) void upgrades.checkPurchases()
       track()
       startServices()
     },
     left: () => (activated.value = false),
   })
-  listen('event:unusedPurchase', () => upgrades.checkPurchases())
+  listen('event:unusedPurchase', () => void upgrades.checkPurchases())
   listen('app:upgrade', () => useUpdateService().showPrompt())
 
   function startServices(): void {
@@ -205,7 +204,7 @@ export function RosterCtrl() {
 
   async function doRefresh(): Promise<void> {
     await Promise.all([loadRoster(true), loadNews(true)])
-    upgrades.checkPurchases(true)
+    void upgrades.checkPurchases(true)
     track()
   }
 

@@ -3,6 +3,8 @@ import { createApp } from 'vue'
 import { listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService } from '@/components/login/LoginService'
+import { useCheckoutService } from '@/components/payment/checkout/CheckoutService'
+import { offersFor } from '@/components/payment/offers/offersFor'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { RosterCtrl } from '@/components/team/RosterCtrl'
 import { TeamCtrl } from '@/components/team/TeamCtrl'
@@ -15,18 +17,19 @@ vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
 
 afterEach(() => usePaymentService().getStore()?.rest())
 
+const sale = { charge: 'GPA.1', receipt: 'r', quantity: 1, canceled: false, state: 'paid' as const }
+
 /** Opens a team's lineup on a phone. `product` was bought in its store, but no team has it yet. */
 async function open(user: string, teamId: string, product?: string) {
-  const sale = { charge: 'GPA.1', receipt: 'r', quantity: 1, canceled: false, state: 'paid' as const }
-  installPhone('google', { store: { sold: product ? [{ ...sale, product }] : [] } })
-  await playAs(user, '', 'trading')
+  const phone = installPhone('google', { store: { sold: product ? [{ ...sale, product }] : [] } })
+  const { trouble } = await playAs(user, '', 'trading')
   await vi.waitUntil(() => useSettingsService().started)
   await usePaymentService().init()
   // The store reports the purchase a moment later. No team is selected yet, so it stays without one.
   await new Promise((done) => setTimeout(done))
   await usePaymentService().getStore()!.rest()
   useLoginService().setTeam(teamId)
-  const { screen, router } = await openScreen(
+  const { screen, router, isShown } = await openScreen(
     `/member/team/${teamId}/roster`,
     RosterCtrl,
     { teamId },
@@ -39,7 +42,7 @@ async function open(user: string, teamId: string, product?: string) {
     createApp(OfferCard, { open: true, offer: screen.offer.value }).mount(window)
     return textOf(window)
   }
-  return { ...screen, read, router }
+  return { ...screen, read, router, isShown, trouble, phone }
 }
 
 /** Returns all notices from now on. */
@@ -89,12 +92,51 @@ it('a team with Live Stats isn’t asked to use an upgrade that the member has b
   expect([usePaymentService().getPending().length, offer.value]).toEqual([1, undefined])
 })
 
-it('an upgrade that the app has recorded while it asked about it is confirmed, too', async () => {
-  const { answerOffer } = await open('basic', '1602', 'r100127')
-  await usePaymentService().check(true)
+it('an upgrade is confirmed even if the phone’s store can’t be told about it now', async () => {
+  const { answerOffer, phone } = await open('basic', '1602', 'r100127')
   const notices = hear()
+  phone.fail('billing.finish')
   answerOffer(true)
   await vi.waitFor(() => expect(notices).toEqual([confirmation]))
+  phone.mend('billing.finish')
+  await usePaymentService().check()
+  expect(phone.state.store.sold).toMatchObject([{ state: 'finished' }])
+})
+
+it('no team gets an upgrade after the member has answered "No Thanks"', async () => {
+  const { answerOffer } = await open('basic', '1602', 'r100127')
+  answerOffer(false)
+  // The other teams can't use an upgrade any more.
+  for (const id of ['1511', '1541', '1571']) useLoginService().getTeam(id)!.code = 'C'
+  await usePaymentService().check(true)
+  expect([useLoginService().getTeam('1602')!.code, usePaymentService().getPending().length]).toEqual(['S', 1])
+})
+
+it('asks about a purchase that arrives while another screen is open as soon as the member is back', async () => {
+  const { offer, phone, isShown } = await open('basic', '1602')
+  isShown.value = false
+  phone.state.store.sold.push({ ...sale, product: 'r100127' })
+  await usePaymentService().check(true)
+  expect(offer.value).toBeUndefined()
+  isShown.value = true
+  await vi.waitUntil(() => offer.value)
+})
+
+it('an upgrade that was bought for another team is offered only to that team', async () => {
+  const { offer, doRefresh, trouble } = await open('basic', '1602')
+  const login = useLoginService()
+  trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
+  const [upgrade] = offersFor('upgrade', { packages: [{ id: '100127', code: 'C', price: 20 }] }).packages
+  await useCheckoutService().pay({
+    kind: 'upgrade',
+    team: login.getTeam('1541'),
+    choice: { package: upgrade },
+    store: 'Google',
+  })
+  expect(usePaymentService().getPending()).toMatchObject([{ id: 'R100127', team: '1541' }])
+  await doRefresh()
+  await new Promise((done) => setTimeout(done))
+  expect(offer.value).toBeUndefined()
 })
 
 const certificates = (count: string, value: number) =>

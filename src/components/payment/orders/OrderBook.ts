@@ -163,13 +163,14 @@ export const useOrderBook = defineStore('OrderBook', () => {
     return added
   }
 
-  /** Marks purchases that the game has recorded. They stay in the list until the phone's store knows it, too. */
-  const markRecorded = (recorded: Purchase[]): void =>
+  const mark = (marked: Purchase[], facts: Partial<Purchase>): void =>
     setPurchases(
-      purchases.value.map((one) =>
-        recorded.some((other) => isSame(one, other)) ? { ...one, recorded: true } : one,
-      ),
+      purchases.value.map((one) => (marked.some((other) => isSame(one, other)) ? { ...one, ...facts } : one)),
     )
+
+  /** Marks purchases that the game has recorded. They stay in the list until the phone's store knows it, too. */
+  const markRecorded = (recorded: Purchase[]): void => mark(recorded, { recorded: true })
+  const markOffered = (purchase: Purchase): void => mark([purchase], { isOffered: true })
 
   const remove = (purchase: Pick<Purchase, 'source' | 'transaction'>) =>
     setPurchases(purchases.value.filter((one) => !isSame(one, purchase)))
@@ -201,6 +202,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
     own,
     add,
     markRecorded,
+    markOffered,
     remove,
     takeList,
   }

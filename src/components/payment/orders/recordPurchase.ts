@@ -107,19 +107,22 @@ const suits: Partial<Record<Product['kind'], (team: Team) => boolean>> = {
 }
 
 /**
- * Returns the team that gets the purchase: the team for which it was bought, else the selected team, else the only
- * team that can use it. Trades belong to the member, so any team will do.
+ * Returns the team that gets the purchase: the one that the member has just chosen (`wanted`), or the one for which it
+ * was bought. If the app doesn't know it, for example because it was bought on another phone, only a team that is the
+ * only possible one gets it. With several, the member must choose.
  */
-function teamFor(purchase: Purchase, wanted: Team['id'] | undefined = purchase.team): Team['id'] | undefined {
+function teamFor(purchase: Purchase, wanted?: Team['id']): Team['id'] | undefined {
   const kind = kindOf(purchase)
   const fits = kind && suits[kind]
   if (!fits) return undefined
-  // Benchsafe was bought for a new team that doesn't exist yet. Give it to another team only if the member chooses
-  // that team.
-  if (purchase.isForNewTeam && wanted === undefined && kind !== 'pack') return undefined
   const login = useLoginService()
   const teams = (login.getMember()?.teams ?? []).filter(fits)
-  if (wanted !== undefined && kind !== 'pack') return teams.find(({ id }) => sameId(id, wanted))?.id
-  const chosen = teams.find(({ id }) => sameId(id, wanted ?? login.getTeam()?.id))
-  return chosen?.id ?? (kind === 'pack' || teams.length === 1 ? teams[0]?.id : undefined)
+  const find = (id?: Team['id']) => teams.find((team) => sameId(team.id, id))?.id
+  // Trades belong to the member, so any team will do.
+  if (kind === 'pack') return find(wanted ?? purchase.team ?? login.getTeam()?.id) ?? teams[0]?.id
+  if (wanted !== undefined) return find(wanted)
+  // The app has asked the member, or the purchase is for a new team that doesn't exist yet.
+  if (purchase.isOffered || purchase.isForNewTeam) return undefined
+  if (purchase.team !== undefined) return find(purchase.team)
+  return teams.length === 1 ? teams[0]!.id : undefined
 }

@@ -185,7 +185,8 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     // the game has already recorded it.
     const waitsForTap = !purchase.recorded && book.isInOrder(purchase)
     try {
-      return !!(await (waitsForTap ? finishKnown(purchase) : record(purchase)))
+      await (waitsForTap ? finishKnown(purchase) : record(purchase))
+      return finishedCharges.has(purchase.transaction)
     } catch (reason) {
       log.warn(`${purchase.id} stays in the list:`, reason)
       return false
@@ -217,18 +218,23 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
 
   /**
    * Tells the store that the member has got the product. Call this only if the game has recorded the purchase: the
-   * store won't report it again.
+   * store won't report it again. If the store doesn't answer now, the next check tells it again.
    */
   async function finish(purchase: Purchase): Promise<void> {
     book.markRecorded([purchase])
     const { productId: product, transaction: charge, receipt, quantity } = purchase
-    await inTurn(async () => {
-      // The app may have finished it in the background while the member was asked about it. Stores refuse a second time.
-      if (finishedCharges.has(charge)) return
-      await billing.finish({ product, charge, receipt, quantity, canceled: false })
-      finishedCharges.add(charge)
-    })
-    book.remove(purchase)
+    try {
+      await inTurn(async () => {
+        // The app may have finished it in the background while the member was asked about it. Stores refuse a second
+        // time.
+        if (finishedCharges.has(charge)) return
+        await billing.finish({ product, charge, receipt, quantity, canceled: false })
+        finishedCharges.add(charge)
+      })
+      book.remove(purchase)
+    } catch (reason) {
+      log.warn(`${purchase.id} stays in the list:`, reason)
+    }
   }
 
   return {

@@ -170,8 +170,14 @@ describe('when the app crashes after the store has charged', () => {
 
 describe('a purchase without an order on this device', () => {
   it.each([
-    ['upgrades the team that is open', 'basic', '1602', 'R100127', { team: '1602', package: '100127' }],
-    ['upgrades no team when several could use it', 'basic', '', 'R100127', undefined],
+    [
+      'upgrades the only team that can use it',
+      'three',
+      '1509',
+      'R100127',
+      { team: '1540', package: '100127' },
+    ],
+    ['upgrades no team when several could use it', 'basic', '1602', 'R100127', undefined],
     ['protects the only team without Benchsafe', 'rich', '', 'A0014', { team: '1519', addon: '14' }],
     ['brings trades to a member', 'three', '1540', 'T0010', { team: '1509', numTrades: '10' }],
     ['waits when it is single trades', 'rich', '1519', 'T0001', undefined],
