@@ -33,8 +33,10 @@ export interface FeedSource<Live extends Feed> {
   findFeed(force: boolean): Promise<Live>
   /** Copies points from a live feed into the records on the screen. */
   followFeed(feed: Live, isPlayed: boolean): Followed
-  /** Removes the signs that golfers are playing, such as green rings. */
+  /** Called when no tournament is played. Removes green rings and golfers' results, such as "T12". */
   endPlay?(): void
+  /** Called when no feed has arrived for a while. Removes green rings, but keeps the last results. */
+  endLive?(): void
   /** ms between two checks while a tournament is played. */
   waitInPlay?: number
   /**
@@ -47,7 +49,14 @@ export interface FeedSource<Live extends Feed> {
 /** Updates the report on a screen with the points from the live feed. */
 export function useLiveFeed<Live extends Feed>(
   report: LoadedReport,
-  { findFeed, followFeed, endPlay = () => {}, waitInPlay, startsQuietly }: FeedSource<Live>,
+  {
+    findFeed,
+    followFeed,
+    endPlay = () => {},
+    endLive = () => {},
+    waitInPlay,
+    startsQuietly,
+  }: FeedSource<Live>,
   isInView: () => boolean,
 ) {
   const { toggledrag } = useMember()
@@ -107,15 +116,16 @@ export function useLiveFeed<Live extends Feed>(
     // tournaments.
     toggledrag.value = !tournaments.value.length
     schedule.follow(event)
-    const isOn = !feed.isOld && isPlayed(tournaments.value)
+    const isOn = isPlayed(tournaments.value)
     if (!isOn) endPlay()
     const { changes, matches } = followFeed(feed, isOn)
+    if (feed.isOld) endLive()
     if (!startsQuietly || version === report.version()) markChanged(changes)
     isMismatch = !matches
     arrivedAt = feed.arrived
     version = report.version()
     clearTimeout(stalling)
-    if (isOn) stallIn(MINUTE + LATE)
+    if (isOn && !feed.isOld) stallIn(MINUTE + LATE)
     return changes.size > 0
   }
 
@@ -138,7 +148,7 @@ export function useLiveFeed<Live extends Feed>(
     stalling = setTimeout(() => {
       if (!isInView()) return
       isStalled.value = true
-      endPlay()
+      endLive()
     }, wait)
   }
 

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { listen } from '@/app/events'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { watchHistory } from '@/app/transitions'
 import type { FlashMessage } from '@/components/flash/FlashService'
 import { usePlayerService } from '@/components/player/PlayerService'
@@ -25,6 +26,8 @@ beforeEach(() => {
 })
 
 const minutes = (count: number) => vi.advanceTimersByTimeAsync(count * 60_000)
+
+type Server = Awaited<ReturnType<typeof playAs>>
 
 /** Opens Scores of this team. */
 async function open(user: string, teamId: string, scene?: string, isServerDown = false) {
@@ -55,6 +58,28 @@ it('shows a team the same live points on Scores as in My Teams, even if its oppo
   // Only the own matchup opens, and with the own team.
   const links = screen.lines.value.filter(({ isDisabled }) => !isDisabled)
   expect(links.map(({ team, isOwn }) => [team, isOwn])).toEqual([['1518', true]])
+})
+
+it.each([
+  ['the phone is offline', (_: Server, isOn: boolean) => useSettingsService().setOnline(isOn)],
+  [
+    'the server is down',
+    ({ trouble }: Server, isOn: boolean) => (trouble.with = isOn ? undefined : () => 'dropped'),
+  ],
+])('keeps golfers’ results while %s, but not as live ones', async (_, connect) => {
+  const { screen, ...server } = await open('rowan', '1501')
+  const golfers = () => screen.shown.teams.flatMap(({ roster = [] }) => roster)
+  const results = () => golfers().map(({ headline, total }) => [headline?.replace('Running, ', ''), total])
+  const isLive = () => golfers().some((golfer) => golfer.isLive)
+  await vi.waitUntil(isLive)
+  const before = results()
+  connect(server, false)
+  await minutes(3)
+  expect([isLive(), screen.status.value]).toEqual([false, 'not live'])
+  expect(results()).toEqual(before)
+  connect(server, true)
+  await minutes(4)
+  expect(isLive()).toBe(true)
 })
 
 it('opens the points that a golfer in both lineups has for the tapped team', async () => {

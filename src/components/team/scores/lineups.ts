@@ -101,6 +101,14 @@ function followGolfer(slot: ScoredSlot, golfer: ScoredGolfer | undefined, isPlay
   slot.total = pointsOf(golfer, !!player?.status?.protected) ?? (isAtZero ? 0 : undefined)
 }
 
+/** Shows the golfers' last results, but no longer as live. */
+export function endLive(teams: MatchupTeam[]): void {
+  for (const slot of teams.flatMap(({ roster = [] }) => roster)) {
+    slot.isLive = false
+    slot.headline = slot.headline?.replace('Running, ', '')
+  }
+}
+
 /** Removes the signs that golfers are playing, after play has ended. */
 export function endPlay(teams: MatchupTeam[]): void {
   for (const slot of teams.flatMap(({ roster = [] }) => roster)) {

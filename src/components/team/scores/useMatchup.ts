@@ -7,7 +7,7 @@ import type { Followed } from '@/components/team/period/useLiveFeed'
 import type { ReportQuery, ShownReport } from '@/components/team/period/useLoadedReport'
 import type { StandingsRow } from '@/components/team/standings/standingsRecord'
 import { useBoxscoreService, type BoxscoreReport, type ScoredSlot, type ScoredTeam } from './BoxscoreService'
-import { endPlay, lineupOf } from './lineups'
+import { endLive, endPlay, lineupOf } from './lineups'
 import { followMatchup, readMatchup, reorder, type Matchup } from './matchup'
 
 /** The data of a matchup screen. Updates it with reports and live feeds. */
@@ -85,6 +85,7 @@ export function useMatchup() {
     findFeed,
     followFeed,
     endPlay: () => endPlay(shown.teams),
+    endLive: () => endLive(shown.teams),
     addRecords,
   }
 }
