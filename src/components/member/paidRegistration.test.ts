@@ -5,6 +5,7 @@ import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { installPhone } from '../../../local/phone'
 import { openScreen } from '../../../tests/openScreen'
 import { playAs } from '../../../tests/playAs'
+import { unrecordedPurchase } from '../../../tests/unrecordedPurchase'
 import { MyTeamsCtrl } from './MyTeamsCtrl'
 import { findPaidEntry } from './paidRegistration'
 import { useMember } from './useMember'
@@ -16,15 +17,8 @@ afterEach(() => usePaymentService().getStore()?.rest())
 
 /** Signs in a member who has bought this product in the phone's store, but not for one of their teams. */
 async function start(user: string, product: string, scene = 'trading') {
-  const sale = {
-    product,
-    charge: 'GPA.1',
-    receipt: 'r',
-    quantity: 1,
-    canceled: false,
-    state: 'paid' as const,
-  }
-  installPhone('google', { store: { sold: [sale] }, storage: { config: { 'notification.enabled': false } } })
+  const store = { sold: [unrecordedPurchase(product)] }
+  installPhone('google', { store, storage: { config: { 'notification.enabled': false } } })
   await playAs(user, '', scene)
   await vi.waitUntil(() => useSettingsService().started)
   await usePaymentService().init()

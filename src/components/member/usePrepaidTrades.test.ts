@@ -6,19 +6,12 @@ import SettingsPage from '@/components/settings/index.vue'
 import { installPhone } from '../../../local/phone'
 import { openPage } from '../../../tests/openScreen'
 import { playAs } from '../../../tests/playAs'
+import { unrecordedPurchase } from '../../../tests/unrecordedPurchase'
 
 vi.mock('@/components/layout/popup')
 
 afterEach(() => usePaymentService().getStore()?.rest())
 
-const single = {
-  product: 't0001',
-  charge: 'GPA.1',
-  receipt: 'r',
-  quantity: 1,
-  canceled: false,
-  state: 'paid',
-} as const
 const noSales = { sells: false }
 
 it.each([
@@ -27,7 +20,7 @@ it.each([
     'has bought one that the game hasn’t recorded yet',
     'rich',
     '1519',
-    { sold: [single] },
+    { sold: [unrecordedPurchase('t0001')] },
     '(Tap to add trades) 21',
   ],
   [

@@ -5,6 +5,7 @@ import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { installPhone, type PhoneKind } from '../../../local/phone'
 import { openPage } from '../../../tests/openScreen'
 import { playAs } from '../../../tests/playAs'
+import { unrecordedPurchase } from '../../../tests/unrecordedPurchase'
 import SettingsPage from './index.vue'
 
 vi.mock('@/components/layout/popup')
@@ -63,8 +64,7 @@ it('counts trades that were bought on another phone after a refresh', async () =
   await usePaymentService().init()
   const page = await openPage('/member/settings', SettingsPage)
   await vi.waitFor(() => expect(page.read()).toMatch(/Prepaid Trades .*20 QOR/))
-  const sale = { charge: 'GPA.1', receipt: 'r', quantity: 1, canceled: false, state: 'paid' as const }
-  phone.state.store.sold.push({ product: 't0010', ...sale })
+  phone.state.store.sold.push(unrecordedPurchase('t0010'))
   await page.tap('Refresh')
   await vi.waitFor(() => expect(page.read()).toMatch(/Prepaid Trades .*30 QOR/))
 })

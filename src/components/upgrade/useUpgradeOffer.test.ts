@@ -11,17 +11,16 @@ import { TeamCtrl } from '@/components/team/TeamCtrl'
 import { installPhone } from '../../../local/phone'
 import { openScreen, textOf } from '../../../tests/openScreen'
 import { playAs } from '../../../tests/playAs'
+import { unrecordedPurchase } from '../../../tests/unrecordedPurchase'
 import OfferCard from './OfferCard.vue'
 
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
 
 afterEach(() => usePaymentService().getStore()?.rest())
 
-const sale = { charge: 'GPA.1', receipt: 'r', quantity: 1, canceled: false, state: 'paid' as const }
-
 /** Opens a team's lineup on a phone. `product` was bought in its store, but no team has it yet. */
 async function open(user: string, teamId: string, product?: string) {
-  const phone = installPhone('google', { store: { sold: product ? [{ ...sale, product }] : [] } })
+  const phone = installPhone('google', { store: { sold: product ? [unrecordedPurchase(product)] : [] } })
   const { trouble } = await playAs(user, '', 'trading')
   await vi.waitUntil(() => useSettingsService().started)
   await usePaymentService().init()
@@ -115,7 +114,7 @@ it('no team gets an upgrade after the member has answered "No Thanks"', async ()
 it('asks about a purchase that arrives while another screen is open as soon as the member is back', async () => {
   const { offer, phone, isShown } = await open('basic', '1602')
   isShown.value = false
-  phone.state.store.sold.push({ ...sale, product: 'r100127' })
+  phone.state.store.sold.push(unrecordedPurchase('r100127'))
   await usePaymentService().check(true)
   expect(offer.value).toBeUndefined()
   isShown.value = true

@@ -11,6 +11,7 @@ import type { CheckoutRequest, OrderKind } from '@/components/payment/types'
 import { refusedNames } from '../../../../local/service/data/names'
 import { installPhone, type PhoneKind } from '../../../../local/phone'
 import { playAs } from '../../../../tests/playAs'
+import { unrecordedPurchase } from '../../../../tests/unrecordedPurchase'
 import { usePaymentService } from './PaymentService'
 
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
@@ -327,8 +328,7 @@ it('finishes a purchase at the store once the phone is online, if the game has r
 
 it('uses trades that the member has bought on another phone, and charges nothing for them', async () => {
   await open('google', 'rich', '1519')
-  const charge = { product: 't0010', charge: 'GPA.7', receipt: 'token-7', quantity: 1 }
-  phone.state.store.sold.push({ ...charge, canceled: false, state: 'paid' })
+  phone.state.store.sold.push(unrecordedPurchase('t0010'))
   const request = { kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } }
   expect((await buy(request)).done).toBe(false)
   expect(notices).toEqual(['Already owned: 10 trades for $25'])

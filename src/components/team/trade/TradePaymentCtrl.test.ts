@@ -14,6 +14,7 @@ import { installPhone, type PhoneKind } from '../../../../local/phone'
 import { openPage, openScreen } from '../../../../tests/openScreen'
 import { card } from '../../../../tests/payByCard'
 import { playAs } from '../../../../tests/playAs'
+import { unrecordedPurchase } from '../../../../tests/unrecordedPurchase'
 import Payment from './payment.vue'
 import { TradePaymentCtrl } from './TradePaymentCtrl'
 import { useTradeService } from './TradeService'
@@ -107,15 +108,7 @@ it('charges the price on the screen, even if it changes after the choice', async
 })
 
 it('counts a single trade only once if it was bought earlier', async () => {
-  const earlier = {
-    product: 't0001',
-    charge: 'GPA.1',
-    receipt: 'r',
-    quantity: 1,
-    canceled: false,
-    state: 'paid',
-  }
-  const screen = await open('google', ['B3', 'B6'], { sold: [earlier] })
+  const screen = await open('google', ['B3', 'B6'], { sold: [unrecordedPurchase('t0001')] })
   useLoginService().getMember()!.trades = 0
   const told = vi.fn()
   listen('flash:message', told)
