@@ -1,4 +1,4 @@
-import { crc32, deflateSync } from 'node:zlib'
+import { chunk, png } from '../local/service/drawing/png'
 
 /**
  * Makes a PNG with at most 64 colors. `pixels` has four bytes for each: red, green, blue, alpha. Flat drawings look
@@ -16,25 +16,12 @@ export function palettePng(width: number, height: number, pixels: Uint8Array): B
 
   const palette = choose(seen, 64)
   const places = new Map([...seen.keys()].map((color) => [color, nearest(color, palette)]))
-  const rows = Buffer.alloc((width + 1) * height) // each row begins with a byte for its filter; 0 means none
-  for (let y = 0; y < height; y++)
-    for (let x = 0; x < width; x++) rows[y * (width + 1) + x + 1] = places.get(colors[y * width + x]!)!
-
-  const header = Buffer.alloc(13)
-  header.writeUInt32BE(width, 0)
-  header.writeUInt32BE(height, 4)
-  header.set([8, 3, 0, 0, 0], 8) // 8 bits for each pixel, which are a place in the palette; not interlaced
-  return Buffer.concat([
-    Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]),
-    chunk('IHDR', header),
-    chunk('PLTE', Buffer.from(palette.flatMap((color) => channels(color).slice(0, 3)))),
-    // Add transparency only if a color needs it: Apple refuses icons that could be transparent.
-    ...(palette.some((color) => (color & 255) < 255)
-      ? [chunk('tRNS', Buffer.from(palette.map((color) => color & 255)))]
-      : []),
-    chunk('IDAT', deflateSync(rows, { level: 9, memLevel: 9 })),
-    chunk('IEND', Buffer.alloc(0)),
-  ])
+  const pixelPlaces = Uint8Array.from(colors, (color) => places.get(color)!)
+  const chunks = [chunk('PLTE', Buffer.from(palette.flatMap((color) => channels(color).slice(0, 3))))]
+  // Add transparency only if a color needs it: Apple refuses icons that could be transparent.
+  if (palette.some((color) => (color & 255) < 255))
+    chunks.push(chunk('tRNS', Buffer.from(palette.map((color) => color & 255))))
+  return png(width, height, pixelPlaces, chunks)
 }
 
 /** Returns the most frequent colors. Leaves out colors that look like one that was already chosen. */
@@ -61,11 +48,3 @@ function distance(one: number, other: number): number {
 }
 
 const channels = (color: number) => [color >>> 24, (color >>> 16) & 255, (color >>> 8) & 255, color & 255]
-
-function chunk(type: string, data: Buffer): Buffer {
-  const body = Buffer.concat([Buffer.from(type, 'latin1'), data])
-  const [length, check] = [Buffer.alloc(4), Buffer.alloc(4)]
-  length.writeUInt32BE(data.length)
-  check.writeUInt32BE(crc32(body))
-  return Buffer.concat([length, body, check])
-}

@@ -99,7 +99,7 @@ export const longBoard: Talk[] = [
     432,
     27,
     'My daughter picked my team',
-    'She is seven. She chose by the colour of the shirts. I am unbeaten since.<br><br>Send help.',
+    'She is seven. She chose by the color of the shirts. I am unbeaten since.<br><br>Send help.',
   ],
   [435, 0, 'Re: My daughter picked my team', 'Is she free on Wednesdays?'],
   [

@@ -21,7 +21,7 @@ export function portrait(variant: number, size: number): Buffer {
   const shirt = pick(SHIRTS, 3)
   return paint(
     [
-      { colour: pick(GROUNDS, 2), shape: () => true },
+      { color: pick(GROUNDS, 2), shape: () => true },
       ...(extra === 'long hair' ? longHair(hair) : []),
       ...body(shirt, shade),
       ...head(skin, shade, hair),
@@ -35,69 +35,69 @@ export function portrait(variant: number, size: number): Buffer {
 }
 
 const longHair = (hair: string): Layer[] => [
-  { colour: hair, shape: ellipse(50, 52, 27, 30) },
-  { colour: hair, shape: box(24, 50, 52, 26) },
+  { color: hair, shape: ellipse(50, 52, 27, 30) },
+  { color: hair, shape: box(24, 50, 52, 26) },
 ]
 
 const body = (shirt: string, neck: string): Layer[] => [
-  { colour: shirt, shape: ellipse(50, 108, 42, 30) },
-  { colour: darker(shirt, 0.82), shape: both(ellipse(50, 80, 16, 10), ellipse(50, 108, 42, 30)) },
-  { colour: neck, shape: box(41, 64, 18, 14) },
-  { colour: neck, shape: ellipse(50, 78, 9, 7) },
+  { color: shirt, shape: ellipse(50, 108, 42, 30) },
+  { color: darker(shirt, 0.82), shape: both(ellipse(50, 80, 16, 10), ellipse(50, 108, 42, 30)) },
+  { color: neck, shape: box(41, 64, 18, 14) },
+  { color: neck, shape: ellipse(50, 78, 9, 7) },
 ]
 
 const head = (skin: string, shade: string, hair: string): Layer[] => [
-  { colour: hair, shape: both(ellipse(50, 46, 23.5, 26), box(0, 0, 100, 52)) },
-  { colour: shade, shape: ellipse(27.5, 51, 4, 6) },
-  { colour: shade, shape: ellipse(72.5, 51, 4, 6) },
-  { colour: skin, shape: ellipse(50, 50, 21.5, 25) },
+  { color: hair, shape: both(ellipse(50, 46, 23.5, 26), box(0, 0, 100, 52)) },
+  { color: shade, shape: ellipse(27.5, 51, 4, 6) },
+  { color: shade, shape: ellipse(72.5, 51, 4, 6) },
+  { color: skin, shape: ellipse(50, 50, 21.5, 25) },
 ]
 
 const beard = (hair: string, skin: string): Layer[] => [
-  { colour: hair, shape: both(ellipse(50, 50, 21.5, 26), box(0, 53, 100, 47)) },
-  { colour: skin, shape: ellipse(50, 50, 16.5, 14) },
+  { color: hair, shape: both(ellipse(50, 50, 21.5, 26), box(0, 53, 100, 47)) },
+  { color: skin, shape: ellipse(50, 50, 16.5, 14) },
 ]
 
 const face = (skin: string, hair: string, moustache: boolean): Layer[] => [
   ...[41, 59].flatMap((x) => [
-    { colour: darker(hair, 0.9), shape: without(ellipse(x, 45, 5, 3.4), ellipse(x, 46.6, 5.6, 3.4)) },
-    { colour: '#2a1d17', shape: ellipse(x, 50, 2, 2.5) },
+    { color: darker(hair, 0.9), shape: without(ellipse(x, 45, 5, 3.4), ellipse(x, 46.6, 5.6, 3.4)) },
+    { color: '#2a1d17', shape: ellipse(x, 50, 2, 2.5) },
   ]),
-  { colour: darker(skin, 0.82), shape: without(ellipse(50, 56, 3.6, 3.4), ellipse(50, 54.6, 4, 3.2)) },
-  { colour: '#9c4a3c', shape: without(ellipse(50, 62, 7, 5), ellipse(50, 60, 8.4, 4.6)) },
+  { color: darker(skin, 0.82), shape: without(ellipse(50, 56, 3.6, 3.4), ellipse(50, 54.6, 4, 3.2)) },
+  { color: '#9c4a3c', shape: without(ellipse(50, 62, 7, 5), ellipse(50, 60, 8.4, 4.6)) },
   ...(moustache
-    ? [{ colour: hair, shape: without(ellipse(50, 62, 8.5, 4.2), ellipse(50, 64.6, 9, 3.8)) }]
+    ? [{ color: hair, shape: without(ellipse(50, 62, 8.5, 4.2), ellipse(50, 64.6, 9, 3.8)) }]
     : []),
 ]
 
 const sunglasses = (): Layer[] => [
-  { colour: '#22242a', shape: box(30, 46.5, 40, 1.8) },
-  { colour: '#22242a', shape: both(ellipse(41, 48, 7.2, 6.4), box(0, 46.5, 100, 20)) },
-  { colour: '#22242a', shape: both(ellipse(59, 48, 7.2, 6.4), box(0, 46.5, 100, 20)) },
+  { color: '#22242a', shape: box(30, 46.5, 40, 1.8) },
+  { color: '#22242a', shape: both(ellipse(41, 48, 7.2, 6.4), box(0, 46.5, 100, 20)) },
+  { color: '#22242a', shape: both(ellipse(59, 48, 7.2, 6.4), box(0, 46.5, 100, 20)) },
 ]
 
-function hat(kind: (typeof HATS)[number], colour: string, hair: string): Layer[] {
-  const shadow = darker(colour, 0.8)
+function hat(kind: (typeof HATS)[number], color: string, hair: string): Layer[] {
+  const shadow = darker(color, 0.8)
   const dome = both(ellipse(50, 38, 25, 25), box(0, 0, 100, 36))
   const peak = both(ellipse(50, 38, 27, 7.5), box(0, 33, 100, 20))
   if (kind === 'brim') {
     return [
-      { colour: shadow, shape: ellipse(50, 36.5, 38, 6.5) },
-      { colour, shape: ellipse(50, 35, 38, 6) },
-      { colour, shape: both(ellipse(50, 34, 23, 21), box(0, 0, 100, 34)) },
-      { colour: shadow, shape: both(ellipse(50, 34, 23, 21), box(0, 27, 100, 5)) },
+      { color: shadow, shape: ellipse(50, 36.5, 38, 6.5) },
+      { color, shape: ellipse(50, 35, 38, 6) },
+      { color, shape: both(ellipse(50, 34, 23, 21), box(0, 0, 100, 34)) },
+      { color: shadow, shape: both(ellipse(50, 34, 23, 21), box(0, 27, 100, 5)) },
     ]
   }
   return [
-    { colour: kind === 'visor' ? hair : colour, shape: dome },
-    ...(kind === 'visor' ? [{ colour, shape: both(dome, box(0, 26, 100, 12)) }] : []),
-    { colour: shadow, shape: peak },
-    { colour: kind === 'visor' ? shadow : '#f6a150', shape: ellipse(50, 27, 4) },
-    ...(kind === 'cap' ? [{ colour: shadow, shape: ellipse(50, 13.5, 3, 1.6) }] : []),
+    { color: kind === 'visor' ? hair : color, shape: dome },
+    ...(kind === 'visor' ? [{ color, shape: both(dome, box(0, 26, 100, 12)) }] : []),
+    { color: shadow, shape: peak },
+    { color: kind === 'visor' ? shadow : '#f6a150', shape: ellipse(50, 27, 4) },
+    ...(kind === 'cap' ? [{ color: shadow, shape: ellipse(50, 13.5, 3, 1.6) }] : []),
   ]
 }
 
-function darker(colour: string, part: number): string {
-  const channels = [1, 3, 5].map((at) => Math.round(parseInt(colour.slice(at, at + 2), 16) * part))
+function darker(color: string, part: number): string {
+  const channels = [1, 3, 5].map((at) => Math.round(parseInt(color.slice(at, at + 2), 16) * part))
   return `#${channels.map((value) => value.toString(16).padStart(2, '0')).join('')}`
 }

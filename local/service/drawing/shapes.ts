@@ -4,7 +4,7 @@ import { png } from './png'
 type Shape = (x: number, y: number) => boolean
 
 export interface Layer {
-  colour: string
+  color: string
   shape: Shape
 }
 
@@ -36,7 +36,7 @@ const FINE = 4
 /** Draws layers on top of each other, as a PNG. A pixel gets the color of the last layer that contains it. */
 export function paint(layers: Layer[], size: number): Buffer {
   const shapes = layers.map(({ shape }) => shape)
-  const colours = layers.map(({ colour }) => rgb(colour))
+  const colors = layers.map(({ color }) => rgb(color))
   const topAt = (x: number, y: number) => shapes.findLastIndex((shape) => shape(x, y))
 
   const pixels = new Uint8Array(size * size * 3)
@@ -46,7 +46,7 @@ export function paint(layers: Layer[], size: number): Buffer {
     for (let column = 0; column < size; column++) {
       const right = corners(column + 1, row)
       const flat = left[0] === left[1] && right[0] === right[1] && left[0] === right[0]
-      pixels.set(flat ? colours[left[0]]! : mixed(column, row), (row * size + column) * 3)
+      pixels.set(flat ? colors[left[0]]! : mixed(column, row), (row * size + column) * 3)
       left = right
     }
   }
@@ -61,12 +61,12 @@ export function paint(layers: Layer[], size: number): Buffer {
     for (let sample = 0; sample < FINE * FINE; sample++) {
       const x = (column + ((sample % FINE) + 0.5) / FINE) * side
       const y = (row + (Math.floor(sample / FINE) + 0.5) / FINE) * side
-      colours[topAt(x, y)]!.forEach((value, index) => (sum[index]! += value))
+      colors[topAt(x, y)]!.forEach((value, index) => (sum[index]! += value))
     }
     return sum.map((value) => value / FINE ** 2)
   }
 }
 
-function rgb(colour: string): number[] {
-  return [1, 3, 5].map((at) => parseInt(colour.slice(at, at + 2), 16))
+function rgb(color: string): number[] {
+  return [1, 3, 5].map((at) => parseInt(color.slice(at, at + 2), 16))
 }

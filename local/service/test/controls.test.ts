@@ -13,7 +13,7 @@ it.each<[string, object]>([
   ['/play', { tournament: '7012', status: 'Lost' }],
   ['/clock', { now: 'noon' }],
   ['/team', { id: '1501', set: { code: 'X' } }],
-  ['/team', { id: '1501', set: { code: 'B', colour: 'red' } }],
+  ['/team', { id: '1501', set: { code: 'B', color: 'red' } }],
   ['/team', { id: '1501', set: { code: 'B', lineup: ['33010'] } }],
   ['/member', { id: 5001, set: { trades: '7' } }],
   ['/publish', { kind: 'golfer-news', golfer: '1' }],
