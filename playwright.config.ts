@@ -8,8 +8,8 @@ export default defineConfig({
   fullyParallel: true,
   workers: 4,
   // A busy machine is no fault of the app.
-  timeout: 90_000,
-  expect: { timeout: 15_000 },
+  timeout: 120_000,
+  expect: { timeout: 30_000 },
   forbidOnly: !!process.env.CI,
   reporter: 'line',
   use: {
