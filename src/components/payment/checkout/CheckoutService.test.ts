@@ -8,7 +8,7 @@ import { useLoginService } from '@/components/login/LoginService'
 import { cardQuestion, typedCard } from '@/components/payment/cards/askForCard'
 import { bucksPacks, offersFor, type Offers } from '@/components/payment/offers/offersFor'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
-import type { CheckoutRequest } from '@/components/payment/types'
+import type { CheckoutRequest, Promo } from '@/components/payment/types'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { refusedNames } from '../../../../local/service/data/names'
 import { playAs } from '../../../../tests/playAs'
@@ -346,3 +346,59 @@ it.each(['in the same run', 'after a restart'])(
     expect(await signUp('Bunker Busters')).toMatchObject({ done: true, cards: 0, sale: { total: '19.95' } })
   },
 )
+
+/** Orders a new team with this package: "100068" is free. */
+const signUp = (id: string, teamname: string, promo?: Promo) => {
+  const { packages } = offersFor('team', useGameService().getDetails().registration!)
+  const choice = { package: packages.find((offer) => offer.id === id), promo }
+  return buy({ kind: 'team', team: undefined, choice, details: { teamname } })
+}
+
+/** Orders a new team whose name the game refuses. The reply gets lost. */
+async function signUpWithoutReply(id: string) {
+  game.trouble.with = (path) => (path.endsWith('confirm/') ? 'lost' : undefined)
+  await signUp(id, refusedNames[0]!)
+  game.trouble.with = undefined
+}
+
+const freebie = { code: 'FREEBIE', pkgid: '100070', price: 0, fantasybucks: 0 }
+
+it.each([
+  ['pay for', 'a lost reply', undefined],
+  ['pay for', 'a reply', undefined],
+  ['get with a promo code', 'a lost reply', freebie],
+  ['get with a promo code', 'a reply', freebie],
+])(
+  'members get the package that they %s after the name of a free team was refused in %s',
+  async (_, when, promo) => {
+    if (when === 'a reply') await signUp('100068', refusedNames[0]!)
+    else await signUpWithoutReply('100068')
+    const { done, cards, sale } = await signUp('100070', 'Bunker Busters', promo)
+    expect([done, cards, sale?.total]).toEqual(promo ? [true, 0, '0.00'] : [true, 1, '19.95'])
+    expect(useLoginService().getTeam(String(sale!.teamid))!.code).toBe('C')
+  },
+)
+
+it('takes Fantasy Bucks only once for a team whose name was refused in a lost reply', async () => {
+  game.world.switches.highStakes = true
+  await useGameService().load()
+  await signUpWithoutReply('100071')
+  expect(await signUp('100070', 'Bunker Busters')).toMatchObject({ done: true, cards: 0 })
+  expect(useLoginService().getMember()).toMatchObject({ fantasybucks: 1500, teams: [{}, { code: 'H' }] })
+})
+
+it('a season pass isn’t lost with a team whose name was refused', async () => {
+  await useLoginService().login({ email: 'pass@example.com', password: 'birdie18' })
+  await signUp('seasonpass', refusedNames[0]!)
+  await restart()
+  expect(await signUp('seasonpass', 'Bunker Busters')).toMatchObject({ done: true, cards: 0 })
+})
+
+it('sells trades after a declined card and an order whose reply was lost', async () => {
+  const pack = { kind: 'trades' as const, choice: { trades: offers.packs[0] } }
+  await buy(pack, { ...card, creditcardverif: '222' })
+  game.trouble.with = (path) => (path.includes('addsale') ? 'lost' : undefined)
+  await buy({ kind: 'trades', choice: { means: 'prepaid' } })
+  game.trouble.with = undefined
+  expect(await buy(pack)).toMatchObject({ done: true, cards: 1, sale: { total: '25.00' } })
+})

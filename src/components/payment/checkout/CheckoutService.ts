@@ -19,7 +19,13 @@ import {
   MAY_STILL_ARRIVE,
   type OrderOutcome,
 } from '@/components/payment/orders/findOutcome'
-import { mustReportSale, isFree, isSameOrder, type OpenOrder } from '@/components/payment/orders/openOrder'
+import {
+  mustReportSale,
+  isFree,
+  isSameOrder,
+  usesPass,
+  type OpenOrder,
+} from '@/components/payment/orders/openOrder'
 import { memberId, useOrderBook } from '@/components/payment/orders/OrderBook'
 import { orderRequest } from '@/components/payment/orders/orderRequest'
 import { soldTrades, storeFields } from '@/components/payment/orders/storeFields'
@@ -139,6 +145,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
           book.close(earlier)
           break
         case 'leave':
+          // The game may have a sale under the last number, so this order needs a new one.
+          if (earlier.kind === order.kind) numbers.forget(order.kind)
       }
     }
     return undefined
@@ -280,13 +288,12 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
    * member.
    */
   function reportRefusedPart(order: OpenOrder, receipt: Receipt): Outcome {
-    const isPaid = order.paid || !isFree(order)
+    const isPaid = order.paid || !isFree(order) || usesPass(order)
     const isPaidTeam = isPaid && order.kind === 'team'
-    if (isPaidTeam) book.write({ ...order, member: memberId(), paid: true })
-    else {
-      numbers.keep(order, true)
-      trackSale(order, receipt.sale)
-    }
+    // Keep a free team, too: with the same package, the next try must have the same number.
+    if (order.kind === 'team') book.write({ ...order, member: memberId(), sent: Date.now(), paid: isPaid })
+    else numbers.keep(order, true)
+    if (!isPaidTeam) trackSale(order, receipt.sale)
     const payment = isPaidTeam ? 'Your payment stands. The next try costs nothing.' : acceptedAfterAll()
     showProblem(order.kind, new ServiceError('', receipt), isPaid ? payment : undefined)
     return { done: false, refused: true, sale: receipt.sale }

@@ -48,10 +48,11 @@ export function decideOnEarlierOrder(
     const mayCharge = earlier.sent && earlier.store === 'Web'
     return earlier.paid || mayCharge ? 'leave' : 'discard'
   }
-  // The app can't find out whether the game has recorded a free lineup order. If it has, a new order with the same
-  // number would only get the old sale back.
-  const mayHaveSale = earlier.sent && !isRepeat && isFree(earlier) && earlier.kind !== 'team'
-  return mayHaveSale && !canShareNumber(earlier, order) ? 'leave' : 'reuse number'
+  // The app can't find out whether the game has recorded a free lineup, or a free team whose name it has refused. If
+  // it has, a new order with the same number would only get the old sale back.
+  const mayHaveSale = earlier.sent && !earlier.paid && !isRepeat && isFree(earlier)
+  const canShare = earlier.kind !== 'team' && canShareNumber(earlier, order)
+  return mayHaveSale && !canShare ? 'leave' : 'reuse number'
 }
 
 /** True if the game has just given the team the name of the new order. It had refused the name of the earlier one. */

@@ -72,8 +72,10 @@ export async function findOutcome(order: OpenOrder, details?: Params): Promise<O
   }
   if (isFree(order) && order.kind !== 'team') return notRecorded
   const { fantasybucks, teams } = await login.reload()
-  if (order.kind === 'team') return { isRecorded: hasNewTeam(order, teams) }
-  return { isRecorded: fantasybucks < (order.balance ?? 0) }
+  const spent = (order.balance ?? 0) - fantasybucks
+  if (order.kind !== 'team') return { isRecorded: spent > 0 }
+  const isRecorded = hasNewTeam(order, teams)
+  return { isRecorded, isPaid: !isRecorded && spent > 0 && spent === order.fantasybucks }
 }
 
 const hasNewTeam = (order: OpenOrder, teams: Team[] = []): boolean =>

@@ -43,6 +43,9 @@ const contentOf = ({ kind, email, team, store, fields }: OpenOrder) =>
 /** True if the order costs neither money nor Fantasy Bucks. */
 export const isFree = ({ store, fantasybucks }: OpenOrder): boolean => !store && !(fantasybucks > 0)
 
+/** True if the order uses the member's season pass, which is good for one team only. */
+export const usesPass = ({ fields }: OpenOrder): boolean => fields.package === 'seasonpass'
+
 /**
  * True if the app must report the sale for statistics. The game's web site reports new teams itself, except those
  * paid in a phone's store.

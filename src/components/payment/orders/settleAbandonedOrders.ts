@@ -2,7 +2,7 @@ import { $flash } from '@/components/flash'
 import { useLoginService } from '@/components/login/LoginService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { acceptedAfterAll, findOutcome, type OrderOutcome } from './findOutcome'
-import { mustReportSale, isFree } from './openOrder'
+import { mustReportSale, isFree, usesPass } from './openOrder'
 import { memberId, useOrderBook } from './OrderBook'
 
 const notSent: OrderOutcome = { isRecorded: false }
@@ -22,7 +22,8 @@ export async function settleAbandonedOrders(): Promise<void> {
     if (book.busy || !book.abandonedOrders().includes(order)) continue
     // This order may have paid for a team whose name was refused. Only the next sign-up can find that out, so keep
     // the order.
-    if (!isPaid && !isRecorded && order.sent && order.kind === 'team' && order.store === 'Web') {
+    const mayBePaid = order.sent && order.kind === 'team' && (order.store === 'Web' || usesPass(order))
+    if (!isPaid && !isRecorded && mayBePaid) {
       book.keepForNextTry(order)
       continue
     }
