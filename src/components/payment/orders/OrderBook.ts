@@ -182,9 +182,11 @@ export const useOrderBook = defineStore('OrderBook', () => {
   const takeList = (source: string, sold: Purchase[]) =>
     setPurchases([...purchases.value.filter((one) => one.source !== source), ...sold.map(withBuyer)])
 
+  const isOwn = ({ member }: Purchase) => member === undefined || member === memberId()
   /** The signed-in member's purchases, without those of others who use the same phone. */
-  const own = (): Purchase[] =>
-    purchases.value.filter(({ member }) => member === undefined || member === memberId())
+  const own = (): Purchase[] => purchases.value.filter(isOwn)
+  /** The purchases of other members who use the same phone. */
+  const others = (): Purchase[] => purchases.value.filter((one) => !isOwn(one))
 
   return {
     busy,
@@ -200,6 +202,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
     noteRequest,
     isAwaited,
     own,
+    others,
     add,
     markRecorded,
     markOffered,

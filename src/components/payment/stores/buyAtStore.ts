@@ -18,6 +18,16 @@ const reasons = {
   failed: 'Payment failed',
 }
 
+/** Tells the member why the phone's store hasn't sold an item. */
+function problemWith(item: OrderItem, answer: keyof typeof reasons, store: OwnStore): string {
+  const isSame = ({ id, source }: Purchase) => id === item.id && source === store.name
+  const { own, others } = useOrderBook()
+  // Google calls a product "owned" until its last purchase is finished, even if another member has made it.
+  return answer === 'owned' && others().some(isSame) && !own().some(isSame)
+    ? `Another member has bought "${item.title}" with the same store account. Ask them to sign in here and use it. Then you can buy it, too.`
+    : `${reasons[answer]}: ${item.title}`
+}
+
 /**
  * Buys the items of an order in the phone's store, except those that were bought earlier. Returns true if the store
  * charged the member now. Returns `undefined` if an item couldn't be bought: the member has seen a notice, and the
@@ -32,7 +42,7 @@ export async function buyAtStore(store: OwnStore, order: OpenOrder): Promise<boo
     if (purchases.some(({ id }) => id === item.id)) continue
     const earlier = await boughtBefore(store, item, order)
     const answer = earlier ?? (await buy(store, item, order))
-    if (typeof answer === 'string') problems.push(`${reasons[answer]}: ${item.title}`)
+    if (typeof answer === 'string') problems.push(problemWith(item, answer, store))
     else purchases.push(answer)
     // Keep the earlier purchase for the next try. Otherwise the app would hand it over in the background, and the next
     // tap would buy the product again.

@@ -170,6 +170,10 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
   async function settleAll(): Promise<void> {
     let hasFinished = false
     const known = unused.size
+    // Google sells a product again only after its last purchase is finished, whoever has made it.
+    for (const purchase of book.others()) {
+      if (purchase.recorded && purchase.source === source && settings.online) await finish(purchase)
+    }
     for (const purchase of book.own()) {
       if (book.busy || !settings.online || !login.isLoggedIn()) break
       if (purchase.source !== source) continue

@@ -338,6 +338,31 @@ it('uses trades that the member has bought on another phone, and charges nothing
   expect(useLoginService().getMember()!.trades).toBe(30)
 })
 
+describe('another member with the same Google account has bought a pack', () => {
+  const request = () => ({ kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } })
+  beforeEach(() => open('google', 'rich', '1519'))
+
+  it('and hasn’t got it yet: the next member reads what to do', async () => {
+    game.trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
+    await buy(request())
+    game.trouble.with = undefined
+    await restart('three')
+    expect((await buy(request())).done).toBe(false)
+    expect(notices).toEqual([
+      'Another member has bought "10 trades for $25" with the same store account. ' +
+        'Ask them to sign in here and use it. Then you can buy it, too.',
+    ])
+  })
+
+  it('and has got it, but the store couldn’t be told: the next member can buy it', async () => {
+    phone.fail('billing.finish')
+    await buy(request())
+    await restart('three')
+    useLoginService().setTeam('1509')
+    expect([(await buy(request())).done, notices]).toEqual([true, []])
+  })
+})
+
 it('buys something again that the store refunded before the game knew of it', async () => {
   await open('google', 'rich', '1519')
   const request = { kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } }
