@@ -29,7 +29,7 @@ interface Launch {
 }
 
 export function createPush(android: boolean, state: PushState, launch: Launch, answer: Answer) {
-  const [told, failed, arrived] = [signal<[string]>(), signal<[string]>(), signal<[PushMessage]>()]
+  const [registered, failed, arrived] = [signal<[string]>(), signal<[string]>(), signal<[PushMessage]>()]
 
   const push: PushFacility = {
     permission: () => answer('push.permission', () => state.permission),
@@ -44,10 +44,10 @@ export function createPush(android: boolean, state: PushState, launch: Launch, a
     register: () =>
       answer('push.register', () => {
         state.registered = true
-        setTimeout(() => told.tell(state.token))
+        setTimeout(() => registered.tell(state.token))
       }),
     unregister: () => answer('push.unregister', () => void (state.registered = false)),
-    onToken: told.on,
+    onToken: registered.on,
     onFailure: failed.on,
     onMessage(listener) {
       const stop = arrived.on(listener)
@@ -78,7 +78,7 @@ export function createPush(android: boolean, state: PushState, launch: Launch, a
     /** Gives the phone a new push token, which it reports to the app. */
     token(now: string) {
       state.token = now
-      if (state.registered) told.tell(now)
+      if (state.registered) registered.tell(now)
     },
     pushFailed: (reason: string) => failed.tell(reason),
     /**

@@ -92,7 +92,7 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
   const model = kind === 'samsung' ? undefined : stores[kind]
   let tell: ((purchase: StorePurchase) => void) | undefined
 
-  const asTold = ({ state: _state, ...purchase }: Sold): StorePurchase => ({ ...purchase })
+  const asReported = ({ state: _state, ...purchase }: Sold): StorePurchase => ({ ...purchase })
   // Google drops a refunded purchase from the list. Other stores keep it, marked as canceled.
   const unfinished = () =>
     state.sold.filter((sold) => sold.state === 'paid' && !(sold.canceled && kind === 'google'))
@@ -142,7 +142,7 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
       state: next === 'waiting' ? 'waiting' : 'paid',
     }
     state.sold.push(sold)
-    return next === 'waiting' ? { outcome: 'waiting' } : { outcome: 'bought', purchase: asTold(sold) }
+    return next === 'waiting' ? { outcome: 'waiting' } : { outcome: 'bought', purchase: asReported(sold) }
   }
 
   const billing: Billing | undefined = model && {
@@ -154,7 +154,7 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
         tell = delivered
         const left = unfinished()
         // Report unfinished purchases only after the app has received the list of products.
-        setTimeout(() => left.forEach((sold) => delivered(asTold(sold))))
+        setTimeout(() => left.forEach((sold) => delivered(asReported(sold))))
         return Object.keys(shelf)
           .filter((sku) => !state.lacks.includes(sku))
           .map(product)
@@ -164,7 +164,7 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
     unfinished: () =>
       answer('billing.unfinished', () => {
         reach()
-        return unfinished().map(asTold)
+        return unfinished().map(asReported)
       }),
     finish: ({ charge }) =>
       answer('billing.finish', () => {
@@ -182,12 +182,12 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
       const approved = state.sold.filter((sold) => sold.state === 'waiting')
       for (const sold of approved) {
         sold.state = 'paid'
-        tell?.(asTold(sold))
+        tell?.(asReported(sold))
       }
     },
     decline: () => void (state.sold = state.sold.filter((sold) => sold.state !== 'waiting')),
     /** Reports all unfinished purchases again, as the store does whenever the app starts. */
-    deliver: () => unfinished().forEach((sold) => tell?.(asTold(sold))),
+    deliver: () => unfinished().forEach((sold) => tell?.(asReported(sold))),
     /** Refunds the latest purchase, or the one with the payment id `charge`. */
     refund(charge?: string) {
       const sold = state.sold.findLast(
@@ -195,7 +195,7 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
       )
       if (!sold) throw new Error('Nothing to give back')
       sold.canceled = true
-      if (kind !== 'google') tell?.(asTold(sold))
+      if (kind !== 'google') tell?.(asReported(sold))
     },
     reachable: (is: boolean) => void (state.reachable = is),
   }

@@ -1,15 +1,15 @@
 import type { Stop } from './types'
 
 /** An event with its listeners. */
-export function signal<Told extends unknown[]>() {
-  const listeners = new Set<(...told: Told) => void>()
+export function signal<Data extends unknown[]>() {
+  const listeners = new Set<(...data: Data) => void>()
   return {
-    on(listener: (...told: Told) => void): Stop {
+    on(listener: (...data: Data) => void): Stop {
       listeners.add(listener)
       return () => void listeners.delete(listener)
     },
-    tell(...told: Told): void {
-      for (const listener of [...listeners]) listener(...told)
+    tell(...data: Data): void {
+      for (const listener of [...listeners]) listener(...data)
     },
   }
 }

@@ -31,7 +31,7 @@ interface NotificationChannel {
   [fact: string]: unknown
 }
 
-const look = { icon: 'notify', iconColor: '#F6A150' }
+const notificationIcon = { icon: 'notify', iconColor: '#F6A150' }
 
 /**
  * Settings that are the same on every device. Each caller gets a new object, since services add to the push options.
@@ -84,9 +84,9 @@ export const fixedSettings = () => ({
   hasLive: true,
 
   notifications: {
-    google: { senderID: env.VITE_PUSH_SENDER || '90000000001', ...look },
-    android: { ...look, hasChannels: true, forceShow: true },
-    amazon: { ...look, hasChannels: true, forceShow: true },
+    google: { senderID: env.VITE_PUSH_SENDER || '90000000001', ...notificationIcon },
+    android: { ...notificationIcon, hasChannels: true, forceShow: true },
+    amazon: { ...notificationIcon, hasChannels: true, forceShow: true },
     ios: { badge: true, sound: true, alert: true, clearBadge: true, forceShow: true },
     windows: {},
   } as Record<'google' | 'android' | 'amazon' | 'ios' | 'windows', PushOptions>,

@@ -69,7 +69,7 @@ export function inAppBrowserFacility(platform: string): InAppBrowserFacility {
 
       const opened: Promise<string | undefined> = InAppBrowser.openWebView({
         url: address,
-        ...look(options),
+        ...appearance(options),
         ...(form && post(form)),
       }).then(
         ({ id }) => id,
@@ -90,7 +90,7 @@ export function inAppBrowserFacility(platform: string): InAppBrowserFacility {
 }
 
 /** Always shows the title bar: without its button there is no way back on an iPhone. */
-function look(options: string): Partial<OpenWebViewOptions> {
+function appearance(options: string): Partial<OpenWebViewOptions> {
   const given = new Map(options.split(',').map((option) => option.split('=') as [string, string]))
   const style = getComputedStyle(document.body)
   // The build shortens #000000 to #000, which Android can't read.

@@ -8,7 +8,7 @@ import { announcementText } from './announcementText'
 import { $flash, type FlashLevel } from './FlashService'
 
 /** Level and icon of a notice, and the time before it may be shown again (12 hours by default). */
-type Look = FlashLevel | ({ level: FlashLevel; icon?: string } & EntryOptions)
+type NoticeStyle = FlashLevel | ({ level: FlashLevel; icon?: string } & EntryOptions)
 
 /**
  * Notices from the server come with many replies. This service shows each of them once in 12 hours, through `$flash`.
@@ -21,8 +21,8 @@ export const useAnnouncementService = defineStore('AnnouncementService', () => {
    * Shows the notices that are new. `message` is a text, a record with a text in `content`, or a list of them.
    * Returns false when none is new.
    */
-  function show(message: unknown, look: Look = 'info'): boolean {
-    const { level, icon, maxAge } = typeof look === 'string' ? { level: look } : look
+  function show(message: unknown, style: NoticeStyle = 'info'): boolean {
+    const { level, icon, maxAge } = typeof style === 'string' ? { level: style } : style
     const news: (string | OwnText)[] = []
     for (const text of textsOf(message)) {
       if (hasShown(text)) continue

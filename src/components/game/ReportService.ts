@@ -40,15 +40,15 @@ export const useReportService = defineStore('ReportService', () => {
   }
 
   /**
-   * How many ms a report can be cached. `week` is the period that was requested (the current one if missing), `told`
+   * How many ms a report can be cached. `week` is the period that was requested (the current one if missing), `reported`
    * the period in the reply. While the requested report isn't ready, that is an earlier one or `undefined`.
    */
-  function lifetime(week: number | undefined, told: number | undefined): number {
+  function lifetime(week: number | undefined, reported: number | undefined): number {
     const current = useGameService().getCurrent()
     const asked = week || current
-    const isLate = !!asked && !!current && asked <= current && told !== asked
+    const isLate = !!asked && !!current && asked <= current && reported !== asked
     // Just after a period begins, also on a phone whose clock is fast, the server has no report for a moment.
-    const untilReady = told === undefined ? 3 * MINUTE : 30 * MINUTE
+    const untilReady = reported === undefined ? 3 * MINUTE : 30 * MINUTE
     return Math.min(getExpiration(week) ?? untilRebuilt(), isLate ? untilReady : Infinity, 4 * HOUR)
   }
 

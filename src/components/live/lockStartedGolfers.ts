@@ -23,12 +23,14 @@ export function readStartedGolfers({ event, player }: Reply): Started {
     .filter(hasTeam)
   const golfers = records(player)
     // A golfer gets points with the first stroke, even if they are only "-".
-    .filter((golfer) => isTold(golfer.total) || isTold(golfer.protected) || isIn(teams, golfer.TEAMNAME))
+    .filter(
+      (golfer) => hasPoints(golfer.total) || hasPoints(golfer.protected) || isIn(teams, golfer.TEAMNAME),
+    )
     .map(({ RPPLAYERID }) => String(RPPLAYERID))
   return { golfers, teams }
 }
 
-const isTold = (points: unknown) => points !== undefined && points !== null
+const hasPoints = (points: unknown) => points !== undefined && points !== null
 const isIn = (teams: string[], team: unknown) => teams.includes(team as string)
 const records = (value: unknown) => list<unknown>(value).filter(isRecord)
 

@@ -8,7 +8,7 @@ import {
   type ScriptableContext,
 } from 'chart.js'
 import { tickLabel, type ChartPlan } from './chartPlan'
-import { PlayerConstants as look } from './PlayerConstants'
+import { PlayerConstants } from './PlayerConstants'
 
 Chart.register(BarController, BarElement, CategoryScale, LinearScale)
 
@@ -40,7 +40,7 @@ export function createBarChart(canvas: HTMLCanvasElement, open: (slot: number) =
   }
 
   function options(): ChartOptions<'bar'> {
-    const text = isDark ? look.CHART_COLOR_DARK : look.CHART_COLOR_LIGHT
+    const text = isDark ? PlayerConstants.CHART_COLOR_DARK : PlayerConstants.CHART_COLOR_LIGHT
     const line = isDark ? 'rgba(255, 255, 255, 0.1)' : 'rgba(0, 0, 0, 0.1)'
     const title = (words?: string) => ({ display: !!words, text: words, color: text })
     const labels = { title: title(plan.title), ticks: { color: text } }
@@ -79,9 +79,9 @@ export function createBarChart(canvas: HTMLCanvasElement, open: (slot: number) =
   }
 
   function color({ dataIndex }: Pick<ScriptableContext<'bar'>, 'dataIndex'>): string {
-    if ((plan.slots[dataIndex]?.value ?? 0) < 0) return look.BAR_COLOR_NEGATIVE
-    if (dataIndex === plan.slots.findLastIndex(({ isLive }) => isLive)) return look.BAR_COLOR_LIVE
-    return isDark ? look.BAR_COLOR_DARK : look.BAR_COLOR_LIGHT
+    if ((plan.slots[dataIndex]?.value ?? 0) < 0) return PlayerConstants.BAR_COLOR_NEGATIVE
+    if (dataIndex === plan.slots.findLastIndex(({ isLive }) => isLive)) return PlayerConstants.BAR_COLOR_LIVE
+    return isDark ? PlayerConstants.BAR_COLOR_DARK : PlayerConstants.BAR_COLOR_LIGHT
   }
 
   /** One color gradient covers the whole chart. Each bar shows the part that is behind it. */

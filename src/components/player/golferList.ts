@@ -11,11 +11,11 @@ export const hasPagesBefore = (golfers: Player[], page: number): boolean => golf
 export const lastCachedPage = (golfers: Player[]): number => Math.floor((golfers.length - 1) / PAGE_SIZE)
 
 /**
- * Index of the last page on the server. `told` is the server's own figure. It may be too low if golfers were added
+ * Index of the last page on the server. `reported` is the server's own figure. It may be too low if golfers were added
  * meanwhile.
  */
-export const lastPage = (golfers: Player[], told: unknown): number =>
-  Math.max(count(told) || -1, lastCachedPage(golfers))
+export const lastPage = (golfers: Player[], reported: unknown): number =>
+  Math.max(count(reported) || -1, lastCachedPage(golfers))
 
 /** Adds a page to the list. Later pages are removed, because their order may be out of date. */
 export function withPage(golfers: Player[], page: Player[]): Player[] {

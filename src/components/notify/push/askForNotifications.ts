@@ -19,10 +19,10 @@ const QUESTION = 'Would you like to receive notifications, such as messages from
  */
 export async function askForNotifications(state: PushState): Promise<void> {
   const settings = useSettingsService()
-  const wish = settings.get('notification.enabled')
+  const isWanted = settings.get('notification.enabled')
   const asked = promptCount()
-  if (wish !== undefined || asked < 0) {
-    if (wish || (wish === undefined && state.enabled)) return
+  if (isWanted !== undefined || asked < 0) {
+    if (isWanted || (isWanted === undefined && state.enabled)) return
     throw new Error('Push notifications disabled.')
   }
   state.status = 'prompt'

@@ -70,7 +70,7 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
       return undefined
     }
     try {
-      return await look(force, goesOn)
+      return await follow(force, goesOn)
     } catch (reason) {
       endPlay()
       if (!says(String(reason), ['live stats', 'no longer available'])) throw reason
@@ -88,10 +88,10 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
     !!game.isScoring() &&
     seesLiveScores(useLoginService().getTeam())
 
-  async function look(force: boolean, goesOn: () => boolean): Promise<Found | undefined> {
-    let { period, feed } = await find(force)
+  async function follow(force: boolean, goesOn: () => boolean): Promise<Found | undefined> {
+    let { period, feed } = await findFeed(force)
     // A cached feed that is older than the golfer's record would bring back old points. Load a new one.
-    if (!feed.isOld && feed.arrived < golfer.arrivedAt()) ({ period, feed } = await find(true))
+    if (!feed.isOld && feed.arrived < golfer.arrivedAt()) ({ period, feed } = await findFeed(true))
     if (!goesOn()) return undefined
     const end = list(game.getDetails().scoring).find(({ PERIOD }) => samePeriod(PERIOD, period))?.END_DATE
     const round = game.isInPlayoffs(period)
@@ -112,7 +112,7 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
    * Two periods may be scored at the same time, but the golfer plays in only one. Try each until a feed has the
    * golfer's tournament.
    */
-  async function find(force: boolean): Promise<Answer> {
+  async function findFeed(force: boolean): Promise<Answer> {
     const open = list(game.getDetails().scoring)
       .map(({ PERIOD }) => count(PERIOD))
       .filter((period) => game.isScoring(period))

@@ -43,10 +43,10 @@ export function readMatchup({ boxscore, league }: Report): Matchup {
 
 function ownTeam(team: MatchupTeam, league: LeagueTeam[]): MatchupTeam {
   const known = league.find(({ id }) => sameId(id, team.id))
-  const told = Object.fromEntries(Object.entries(team).filter(([, value]) => value || value === 0))
+  const reported = Object.fromEntries(Object.entries(team).filter(([, value]) => value || value === 0))
   const roster = team.roster?.map((slot) => ({ ...slot, ...(slot.player && { player: { ...slot.player } }) }))
   const total = team.disqualified ? 0 : (team.total ?? totalOf(roster))
-  return { ...known, ...told, disqualified: team.disqualified, roster, total } as MatchupTeam
+  return { ...known, ...reported, disqualified: team.disqualified, roster, total } as MatchupTeam
 }
 
 /** Writes a live feed into the matchup on the screen. */
@@ -59,10 +59,10 @@ export function followMatchup(shown: Matchup, feed: LiveFeed, isPlayed: boolean)
 
   const golfers = new Map(feed.player.map((golfer) => [String(golfer.id), golfer]))
   for (const team of shown.teams) {
-    const told = feed.teams.find(({ teamid }) => sameId(teamid, team.id))?.roster ?? []
+    const liveRoster = feed.teams.find(({ teamid }) => sameId(teamid, team.id))?.roster ?? []
     // If the feed has no lineup, keep the one on the screen.
-    const lineup = told.length ? told : lineupOf(team)
-    if (!followLineup(team, lineup, golfers, isPlayed, changes) || lineup.length > told.length)
+    const lineup = liveRoster.length ? liveRoster : lineupOf(team)
+    if (!followLineup(team, lineup, golfers, isPlayed, changes) || lineup.length > liveRoster.length)
       matches = false
   }
 

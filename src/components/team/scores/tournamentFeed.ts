@@ -31,9 +31,9 @@ export function followTournament(shown: Tournament, { event, player, teams }: Li
   }
 
   for (const team of shown.teams) {
-    const told = teams.find(({ teamid }) => sameId(teamid, team.id))
+    const live = teams.find(({ teamid }) => sameId(teamid, team.id))
     // If the feed has no lineup, keep the one on the screen.
-    if (told?.roster.length) team.lineup = followLineup(team.lineup, told)
+    if (live?.roster.length) team.lineup = followLineup(team.lineup, live)
   }
   return changes
 }
@@ -54,10 +54,10 @@ function followGolfer(golfer: TournamentGolfer, news: ScoredGolfer, changes: Cha
  * Updates a lineup from the feed. Golfers who stay keep their places; new golfers take the places of those who left.
  */
 function followLineup(lineup: Place[], { roster }: LiveTeam): Place[] {
-  const told = roster.map(({ playerid, status }) => ({ playerid, isCovered: !!status?.protected }))
-  const arrived = told.filter((one) => !lineup.some(({ playerid }) => sameId(playerid, one.playerid)))
+  const picks = roster.map(({ playerid, status }) => ({ playerid, isCovered: !!status?.protected }))
+  const arrived = picks.filter((one) => !lineup.some(({ playerid }) => sameId(playerid, one.playerid)))
   const places = lineup.map(
-    ({ playerid }) => told.find((one) => sameId(one.playerid, playerid)) ?? arrived.shift(),
+    ({ playerid }) => picks.find((one) => sameId(one.playerid, playerid)) ?? arrived.shift(),
   )
   return [...places, ...arrived].map((place) => place ?? { isCovered: false })
 }

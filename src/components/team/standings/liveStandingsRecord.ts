@@ -77,7 +77,7 @@ function readRow(data: Fields, week: number, kind: TableKind): LiveRow[] {
     losses,
     ties,
   }
-  const told = Object.entries(figures).flatMap(([field, value]) => {
+  const reported = Object.entries(figures).flatMap(([field, value]) => {
     const number = figure(value)
     return number === undefined ? [] : [[field, number]]
   })
@@ -86,7 +86,7 @@ function readRow(data: Fields, week: number, kind: TableKind): LiveRow[] {
       id: teamid as Id,
       name: name as string,
       ...(leagueid !== undefined && { leagueid: idOf(leagueid) }),
-      ...Object.fromEntries(told),
+      ...Object.fromEntries(reported),
     },
   ]
 }

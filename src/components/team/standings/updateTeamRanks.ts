@@ -29,7 +29,7 @@ export function updateTeamRanks(kind: TableKind, week: number | undefined, rows?
 /** Returns the team with the ranks and points of this row, or `undefined` if the team already has them. */
 function withRanks(team: Team, week: number, row: Row, kind: TableKind): Team | undefined {
   const { wins, losses, ties, rank, divrank, overall } = row
-  const told: Record<string, Group> = {
+  const reported: Record<string, Group> = {
     points: { week: row.week, total: row.total },
     ...(kind === 'standings'
       ? { rank: { league: rank, division: divrank }, record: { wins, losses, ties } }
@@ -40,7 +40,7 @@ function withRanks(team: Team, week: number, row: Row, kind: TableKind): Team | 
   let isNews =
     count(team.week) !== week ||
     `${leagues.leagueid}/${leagues.playoffid}` !== `${team.leagueid}/${team.playoffid}`
-  const groups = Object.entries(told).map(([name, group]) => {
+  const groups = Object.entries(reported).map(([name, group]) => {
     const held = team[name] as Group | undefined
     const fields = Object.entries(group).filter(([, value]) => value !== undefined)
     isNews ||= fields.some(([field, value]) => held?.[field] !== value)
