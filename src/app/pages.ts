@@ -123,8 +123,8 @@ export const joinPage =
     const held = fetched.map(({ id }) => places.get(String(id)))
     // New entries on the server push older ones to later pages, so this page can repeat entries that we have. Entries
     // before a repeated one are new and belong on the first page: leave them out here.
-    const news = fetched.slice(held.findLastIndex((place) => place !== undefined) + 1)
-    const all = withoutRepeats([...entries, ...news])
+    const rest = fetched.slice(held.findLastIndex((place) => place !== undefined) + 1)
+    const all = withoutRepeats([...entries, ...rest])
     return {
       entries: all,
       total: Math.max(total, all.length),

@@ -23,14 +23,14 @@ export const useAnnouncementService = defineStore('AnnouncementService', () => {
    */
   function show(message: unknown, style: NoticeStyle = 'info'): boolean {
     const { level, icon, maxAge } = typeof style === 'string' ? { level: style } : style
-    const news: (string | OwnText)[] = []
+    const unseen: (string | OwnText)[] = []
     for (const text of textsOf(message)) {
       if (hasShown(text)) continue
       nowShown(text, { maxAge })
-      news.push(text)
+      unseen.push(text)
     }
-    if (news.length) $flash(level, news, icon)
-    return news.length > 0
+    if (unseen.length) $flash(level, unseen, icon)
+    return unseen.length > 0
   }
 
   /** How often the notice was shown in the last 12 hours. */

@@ -60,13 +60,13 @@ export const useGameService = defineStore('GameService', () => {
     return game
   }
 
-  function merge(news: Partial<GameRecord>): void {
+  function merge(latest: Partial<GameRecord>): void {
     for (const name of windows) {
-      if (news[name] || !game[name]) continue
+      if (latest[name] || !game[name]) continue
       delete game[name]
       log.info(`[GAME:${game.id}] No ${name} any more.`)
     }
-    Object.assign(game, news)
+    Object.assign(game, latest)
     game.fullname = fullName(game)
     if (game.options) game.options = list(game.options)
     if (game.registration) game.registration = withLists(game.registration)

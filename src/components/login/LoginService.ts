@@ -165,9 +165,9 @@ export const useLoginService = defineStore('LoginService', () => {
       const team = held ?? readTeam(data)
       // Basic teams see the points of a period only after it has ended.
       const isTooSoon = isBasic(team) && !!standings.week && !!isScoring(standings.week)
-      const news = isTooSoon ? beforeWeek(standings, getDetails().season) : standings
-      if (held) Object.assign(held, news)
-      else addTeam({ ...team, ...news })
+      const latest = isTooSoon ? beforeWeek(standings, getDetails().season) : standings
+      if (held) Object.assign(held, latest)
+      else addTeam({ ...team, ...latest })
     }
     storeMember(Math.max(0, ...teams.map(({ week }) => count(week))))
   }
@@ -256,15 +256,15 @@ export const useLoginService = defineStore('LoginService', () => {
   /** Merges a record from a reply. It signs a member in only after a sign-up (`signedUp`). */
   function updateMember(data?: Record<string, unknown>, signedUp = false): void {
     if (!data) return
-    const news = readMember(data)
+    const latest = readMember(data)
     const held = member.value
-    if (held && (news.id === undefined || sameId(news.id, held.id))) {
-      if (!copyChanges(held, news)) return
+    if (held && (latest.id === undefined || sameId(latest.id, held.id))) {
+      if (!copyChanges(held, latest)) return
       save()
       broadcast('update:member')
     } else if (signedUp) {
       if (held) forget()
-      member.value = news
+      member.value = latest
       save()
       broadcast('event:login')
     }
@@ -290,11 +290,11 @@ export const useLoginService = defineStore('LoginService', () => {
   function updateTeam(data: Pick<Team, 'id'> & Partial<Team>, tell = true): void {
     if (!member.value || !data.id) return
     const held = findTeam(data.id)
-    const news = readTeam(data)
-    if (!held) addTeam(news)
-    else if (!copyChanges(held, news)) return
+    const latest = readTeam(data)
+    if (!held) addTeam(latest)
+    else if (!copyChanges(held, latest)) return
     storeMember(count(data.week))
-    if (tell) broadcast('update:team', held ?? news)
+    if (tell) broadcast('update:team', held ?? latest)
   }
 
   /** Selects a team. `false` selects none, `undefined` keeps the selection. */

@@ -88,8 +88,8 @@ const named = (data: object): Record<string, unknown> =>
   Object.fromEntries(Object.entries(data).filter(([name]) => /^\w+$/.test(name)))
 
 /** Copies new values into the record. True if anything has changed; objects and lists always count as changed. */
-export function copyChanges(held: Record<string, unknown>, news: Record<string, unknown>): boolean {
-  const changes = Object.entries(news).filter(([name, value]) => toRaw(held[name]) !== toRaw(value))
+export function copyChanges(held: Record<string, unknown>, latest: Record<string, unknown>): boolean {
+  const changes = Object.entries(latest).filter(([name, value]) => toRaw(held[name]) !== toRaw(value))
   Object.assign(held, Object.fromEntries(changes))
   return changes.length > 0
 }

@@ -23,9 +23,9 @@ export function createBarChart(canvas: HTMLCanvasElement, open: (slot: number) =
     data: { labels: [], datasets: [] },
   })
 
-  function show(news: ChartPlan, dark: boolean): void {
+  function show(latest: ChartPlan, dark: boolean): void {
     const isRepainted = dark !== isDark && chart.data.datasets.length > 0
-    plan = news
+    plan = latest
     isDark = dark
     const { slots } = plan
     chart.data.labels = slots.map(({ label }) => label)

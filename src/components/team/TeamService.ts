@@ -100,9 +100,9 @@ export const useTeamService = defineStore('TeamService', () => {
     const team = login.getTeam(saved.id)
     const data = team && cache.get<RosterData>(store, keyOf(team))
     if (!data) return undefined
-    const news = facts(saved)
-    login.updateTeam({ ...team!, ...news }, false)
-    Object.assign(data.team, news)
+    const latest = facts(saved)
+    login.updateTeam({ ...team!, ...latest }, false)
+    Object.assign(data.team, latest)
     if (saved.roster) data.team.roster = renewSlots(data.team.roster, saved.roster)
     data.arrived = Date.now()
     cache.set(store, keyOf(team!), data, { maxAge: lifetime() })

@@ -52,12 +52,12 @@ export function renewSlots(held: Slot[], saved: Slot[]): Slot[] {
   const kept = held.filter(({ id }, index) => held.findIndex((slot) => sameId(slot.id, id)) === index)
   const added = saved.filter(({ id }) => id && !held.some((slot) => sameId(slot.id, id)))
   const renewed = kept.flatMap((slot) => {
-    const news = saved.find(({ id }) => sameId(id, slot.id))
-    if (!news) return []
+    const latest = saved.find(({ id }) => sameId(id, slot.id))
+    if (!latest) return []
     const { player, ...others } = readSlot({
       ...slot,
-      player: news.player,
-      locked: news.locked ?? slot.locked,
+      player: latest.player,
+      locked: latest.locked ?? slot.locked,
     })
     return [player ? { ...others, player } : others]
   })

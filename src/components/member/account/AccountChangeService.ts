@@ -53,8 +53,8 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
 
   /** Queues a form's changes. `password` is the member's current one, already checked, if the change needs it. */
   function save(name: FormName, fields: Fields, password?: string): void {
-    const isNews = sent || Object.keys(changedFields(fields, login.getMember() ?? {})).length
-    if (isNews) changes.set(name, { fields })
+    const isChanged = sent || Object.keys(changedFields(fields, login.getMember() ?? {})).length
+    if (isChanged) changes.set(name, { fields })
     else changes.delete(name)
     oldpass = password ?? oldpass
     plan()

@@ -53,8 +53,8 @@ async function signInThere(path: string): Promise<boolean> {
         l: 'popup',
         r: path,
       },
-      notify(news) {
-        if (news !== 'loaded') return
+      notify(event) {
+        if (event !== 'loaded') return
         resolve(true)
         cancel()
       },

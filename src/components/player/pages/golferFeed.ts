@@ -69,8 +69,8 @@ function followPeriod(
   const played = event.length ? event : own ? [own] : []
   const known = (entry.event ?? []).filter(({ status }) => status !== 'bye' || !played.length)
   entry.event = [
-    ...known.map((one) => ({ ...one, ...played.find((news) => isSameTournament(news, one)) })),
-    ...played.filter((news) => !known.some((one) => isSameTournament(news, one))),
+    ...known.map((one) => ({ ...one, ...played.find((live) => isSameTournament(live, one)) })),
+    ...played.filter((live) => !known.some((one) => isSameTournament(live, one))),
   ]
   entry.isLive = !!own && !isAtRest(own.status)
 }
@@ -84,12 +84,12 @@ function updateSchedule(
 ): boolean {
   let isTurned = false
   for (const event of [...schedule]) {
-    const news = feed.find((one) => isSameTournament(one, event))
-    const status = news ? news.status : event.isClosing && isLastDay ? 'Finished' : undefined
-    if (news?.weather) event.weather = news.weather
+    const live = feed.find((one) => isSameTournament(one, event))
+    const status = live ? live.status : event.isClosing && isLastDay ? 'Finished' : undefined
+    if (live?.weather) event.weather = live.weather
     // On the last day of the period, a tournament that disappears from the live feed has ended. On other days it only
     // pauses until the next round.
-    if (news) event.isClosing = isLastDay
+    if (live) event.isClosing = isLastDay
     if (!status || status === event.status) continue
     event.status = status
     changes.set(event, 'changed')

@@ -24,10 +24,10 @@ export function followTournament(shown: Tournament, { event, player, teams }: Li
   const golfers = new Map(shown.golfers.map((golfer) => [String(golfer.id), golfer]))
   const isPicked = ({ id }: ScoredGolfer) =>
     teams.some(({ roster }) => roster.some(({ playerid }) => sameId(playerid, id)))
-  for (const news of player) {
-    const golfer = golfers.get(String(news.id))
-    if (golfer) followGolfer(golfer, news, changes)
-    else if (isPicked(news)) shown.golfers.push(news)
+  for (const latest of player) {
+    const golfer = golfers.get(String(latest.id))
+    if (golfer) followGolfer(golfer, latest, changes)
+    else if (isPicked(latest)) shown.golfers.push(latest)
   }
 
   for (const team of shown.teams) {
@@ -40,13 +40,13 @@ export function followTournament(shown: Tournament, { event, player, teams }: Li
 
 const followed = ['total', 'protected', 'headline', 'stats'] as const
 
-function followGolfer(golfer: TournamentGolfer, news: ScoredGolfer, changes: Changes): void {
+function followGolfer(golfer: TournamentGolfer, latest: ScoredGolfer, changes: Changes): void {
   // Don't mark a golfer's first points. When play starts, the whole list would be marked.
-  if (golfer.total) noteChange(changes, golfer, golfer.total, news.total)
+  if (golfer.total) noteChange(changes, golfer, golfer.total, latest.total)
   for (const field of followed) {
     // Skip unchanged fields, so that Vue doesn't draw their rows again.
-    if (JSON.stringify(golfer[field]) === JSON.stringify(news[field])) continue
-    Object.assign(golfer, { [field]: news[field] })
+    if (JSON.stringify(golfer[field]) === JSON.stringify(latest[field])) continue
+    Object.assign(golfer, { [field]: latest[field] })
   }
 }
 

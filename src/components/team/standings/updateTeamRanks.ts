@@ -22,8 +22,8 @@ export function updateTeamRanks(kind: TableKind, week: number | undefined, rows?
   if (week !== current && week < count(team.week)) return
   // Basic teams may look at this week's table, but My Teams must not show their points before the week has ended.
   if (isBasic(team) && week > current) return
-  const news = withRanks(team, week, row, kind)
-  if (news) login.updateTeam(news, false)
+  const changed = withRanks(team, week, row, kind)
+  if (changed) login.updateTeam(changed, false)
 }
 
 /** Returns the team with the ranks and points of this row, or `undefined` if the team already has them. */
@@ -37,14 +37,14 @@ function withRanks(team: Team, week: number, row: Row, kind: TableKind): Team | 
   }
   // The team may have moved to another league.
   const leagues = { leagueid: row.leagueid ?? team.leagueid, playoffid: row.playoffid ?? team.playoffid }
-  let isNews =
+  let isChanged =
     count(team.week) !== week ||
     `${leagues.leagueid}/${leagues.playoffid}` !== `${team.leagueid}/${team.playoffid}`
   const groups = Object.entries(reported).map(([name, group]) => {
     const held = team[name] as Group | undefined
     const fields = Object.entries(group).filter(([, value]) => value !== undefined)
-    isNews ||= fields.some(([field, value]) => held?.[field] !== value)
+    isChanged ||= fields.some(([field, value]) => held?.[field] !== value)
     return [name, { ...held, ...Object.fromEntries(fields) }]
   })
-  return isNews ? { ...team, ...leagues, ...Object.fromEntries(groups), week } : undefined
+  return isChanged ? { ...team, ...leagues, ...Object.fromEntries(groups), week } : undefined
 }

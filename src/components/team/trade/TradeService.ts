@@ -56,13 +56,13 @@ export const useTradeService = defineStore('TradeService', () => {
     return team.value
   }
 
-  function updateLineup(news: Lineup): void {
-    if (!sameId(news.id, login.getTeam()?.id)) throw new Outdated()
+  function updateLineup(latest: Lineup): void {
+    if (!sameId(latest.id, login.getTeam()?.id)) throw new Outdated()
     if (!isSelected()) {
-      team.value = withoutTrades(news)
+      team.value = withoutTrades(latest)
       return
     }
-    const { roster, ...facts } = news
+    const { roster, ...facts } = latest
     const shown = team.value
     Object.assign(shown, facts)
     mergeRoster(shown.roster, roster, ({ id }) => log.error(`Not found: ${id}`))

@@ -60,8 +60,8 @@ export function settleTrades(shown: TradeSlot[], saved: TradeSlot[]): void {
  * Updates the lineup on the screen with the server's. Golfers whom the member has picked stay. If the golfers were
  * traded on another device, the old ones stay on the screen, too, and count as pending trades until `restoreGolfer`.
  */
-export function mergeRoster(shown: TradeSlot[], news: Slot[], notFound: (slot: Slot) => void): void {
-  for (const held of news.map(withOriginal)) {
+export function mergeRoster(shown: TradeSlot[], latest: Slot[], notFound: (slot: Slot) => void): void {
+  for (const held of latest.map(withOriginal)) {
     const index = shown.findIndex(({ id }) => sameId(id, held.id))
     const slot = shown[index]
     if (!slot) {
