@@ -83,6 +83,7 @@ let newest: HTMLElement | undefined
 export async function slide(entering: HTMLElement, leaving: HTMLElement | undefined, way: Direction) {
   settle()
   newest = entering
+  if (way === 'back' && reducesMotion()) ignoreDoubleTap(entering)
   if (way === 'none' || !leaving || reducesMotion() || document.hidden) return
   const onIOS = getPlatforms().includes('ios')
   if (onIOS && way === 'forward') {
@@ -115,6 +116,12 @@ export async function slide(entering: HTMLElement, leaving: HTMLElement | undefi
   settle = end
   await animation.play()
   end()
+}
+
+/** Without motion the screen appears at once, and would get the second tap of a double tap on "Back". */
+function ignoreDoubleTap(entering: HTMLElement): void {
+  entering.style.pointerEvents = 'none'
+  setTimeout(() => (entering.style.pointerEvents = ''), duration.back)
 }
 
 /** On iOS the title bar, content and footer move separately. The frame around them moves as one piece. */
