@@ -225,6 +225,14 @@ it('buys a pack even if an earlier order with prepaid trades was saved in a lost
   expect(trades()).toBe(30)
 })
 
+it('tells that a pack was sold in a lost reply, if the member then saves trades without buying', async () => {
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
+  await buy({ choice: { trades: offers.packs[0] } })
+  game.trouble.with = undefined
+  expect(await buy({ kind: 'trades', choice: { means: 'prepaid' } })).toMatchObject({ done: true })
+  expect(notices).toEqual(['Your last order was accepted after all. Check it before you buy more.'])
+})
+
 it('asks for no card after the member has left the screen', async () => {
   const choice = { trades: offers.packs[0] }
   const order = buy({ choice })
@@ -392,6 +400,16 @@ it('a season pass isn’t lost with a team whose name was refused', async () => 
   await signUp('seasonpass', refusedNames[0]!)
   await restart()
   expect(await signUp('seasonpass', 'Bunker Busters')).toMatchObject({ done: true, cards: 0 })
+})
+
+it('sells another pack after a declined card and a pack that was sold in a lost reply', async () => {
+  const [ten, twenty] = offers.packs
+  await buy({ choice: { trades: ten } }, { ...card, creditcardverif: '222' })
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
+  await buy({ choice: { trades: ten } })
+  game.trouble.with = undefined
+  expect(await buy({ choice: { trades: twenty } })).toMatchObject({ done: false, cards: 0 })
+  expect(await buy({ choice: { trades: twenty } })).toMatchObject({ done: true, sale: { total: '40.00' } })
 })
 
 it('sells trades after a declined card and an order whose reply was lost', async () => {

@@ -59,6 +59,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   /** Address of the screen on which the member tapped "Pay". If they leave it, the order stops before the payment. */
   let tappedOn = ''
   const hasLeft = () => location.hash !== tappedOn
+  /** Set if this order has found out that the game has recorded an earlier one. The member must learn about it. */
+  let newsAboutEarlier: string | undefined
 
   listen('event:logout', () => {
     numbers.forgetAll()
@@ -73,11 +75,14 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     if (book.busy) return { done: false }
     book.busy = true
     tappedOn = location.hash
+    newsAboutEarlier = undefined
     $flash()
     try {
-      return await run(request)
+      const outcome = await run(request)
+      if (outcome.done && newsAboutEarlier) $flash.info(newsAboutEarlier)
+      return outcome
     } catch (reason) {
-      showProblem(request.kind, reason)
+      showProblem(request.kind, reason, newsAboutEarlier)
       return { done: false, refused: isRefusal(reason) }
     } finally {
       loader.remove()
@@ -124,6 +129,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       const earlier = { ...open, paid: open.paid || outcome.isPaid }
       const isOwnAccount = !!earlier.member || !earlier.email || earlier.email === order.email
       if (outcome.isRecorded) {
+        // Another order with the same number would only get the recorded sale back.
+        numbers.forget(earlier.kind)
         // The earlier order may have paid for a team whose name was refused. Only the account that made it can use
         // this payment, so keep the order when somebody else signs up.
         if (isOwnAccount) book.close(earlier)
@@ -143,6 +150,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
           break
         case 'discard':
           book.close(earlier)
+          if (outcome.isRecorded && !isFree(earlier)) newsAboutEarlier = acceptedAfterAll()
           break
         case 'leave':
           // The game may have a sale under the last number, so this order needs a new one.
