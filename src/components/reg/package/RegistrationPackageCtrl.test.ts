@@ -115,6 +115,24 @@ it('where the phone’s store sells nothing, a tap signs up a free team after a 
   expect(world.sales.at(-1)!.total).toBe('0.00')
 })
 
+it.each([undefined, 'google'] as const)(
+  'takes no payment for a new team if the game has ended the sign-in (%s)',
+  async (kind) => {
+    const phone = kind && installPhone(kind)
+    const { root, tap, world, sent } = await open('rich')
+    for (const token of world.tokens.values()) token.ended = true
+    vi.mocked(ask).mockResolvedValue('ok')
+    const row = [...root.querySelectorAll('[role=radio] b')].find((one) => textOf(one).startsWith('Starter'))!
+    await tap(textOf(row))
+    await tap('Purchase')
+    await vi.waitUntil(() => !useLoginService().isLoggedIn())
+    await vi.waitUntil(() => !useOrderBook().busy)
+    expect(vi.mocked(ask).mock.lastCall![0].text).toContain('Your login has expired.')
+    expect([cardQuestion.value, phone?.state.store.sold ?? []]).toEqual([undefined, []])
+    expect(sent.filter(({ path }) => path.includes('confirm'))).toEqual([])
+  },
+)
+
 it('asks for no card if trading has ended since the member picked golfers for the team', async () => {
   const { tap, sent } = await open('rich')
   const form = useRegistrationFormService().getDetails()
