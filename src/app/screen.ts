@@ -48,6 +48,13 @@ export function onScreen(signals: ScreenSignals): void {
   else known.set(instance, follow([signals]))
 }
 
+/** Returns a function that tells whether the surrounding screen is in view. Use it like `onScreen`. */
+export function useInView(): () => boolean {
+  let isInView = false
+  onScreen({ entering: () => (isInView = true), leaving: () => (isInView = false) })
+  return () => isInView
+}
+
 function follow(listeners: ScreenSignals[]): ScreenSignals[] {
   const place = inject(placeKey, undefined)
   const isShown = inject(isShownKey, undefined)

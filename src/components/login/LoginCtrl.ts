@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { listen } from '@/app/events'
 import { prefetch } from '@/app/router'
-import { onScreen } from '@/app/screen'
+import { onScreen, useInView } from '@/app/screen'
 import { $flash } from '@/components/flash'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { useLoginTabs } from './LoginTabCtrl'
@@ -9,11 +9,10 @@ import { useLoginTabs } from './LoginTabCtrl'
 export function LoginCtrl() {
   const { isRegistration, loginFailed, login } = useLoginTabs()
   const form = reactive({ email: '', password: '' })
-  let visible = false
+  const isInView = useInView()
 
   onScreen({
     entering() {
-      visible = true
       loginFailed.value = false
       Object.assign(form, { email: '', password: '' })
     },
@@ -22,10 +21,9 @@ export function LoginCtrl() {
       prefetch('member', 'member.teams')
       useAnalyticsService().trackView({ location: '/myaccount/', title: 'Login to Access Your Teams' })
     },
-    leaving: () => (visible = false),
   })
-  listen('app:offline', () => visible && $flash.error('Internet connection required.'))
-  listen('app:online', () => visible && $flash.clear())
+  listen('app:offline', () => isInView() && $flash.error('Internet connection required.'))
+  listen('app:online', () => isInView() && $flash.clear())
 
   return { form, isRegistration, loginFailed, login }
 }

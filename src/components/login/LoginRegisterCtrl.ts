@@ -2,7 +2,7 @@ import { onScopeDispose, reactive, ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { closeKeyboard } from '@/app/keyboard'
-import { onScreen } from '@/app/screen'
+import { onScreen, useInView } from '@/app/screen'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { readRefusal } from '@/components/layout/form/readRefusal'
@@ -38,7 +38,7 @@ export function LoginRegisterCtrl() {
   const invalid = ref<Record<string, true>>({})
   /** The season whose sign-ups have closed, by its year. `undefined` while they are open. */
   const closedSeason = ref<string>()
-  let visible = false
+  const isInView = useInView()
 
   const trackView = (part = '') =>
     useAnalyticsService().trackView({ location: `/myaccount/register/${part}`, title: 'Account Setup' })
@@ -52,17 +52,13 @@ export function LoginRegisterCtrl() {
 
   onScreen({
     entering() {
-      visible = true
       readCalendar()
       if (!useLoginService().isLoggedIn()) return
       reset()
       void router.replace('/member/teams')
     },
     shown: () => trackView(),
-    leaving() {
-      visible = false
-      closeKeyboard()
-    },
+    leaving: closeKeyboard,
   })
 
   function reset(): void {
@@ -79,7 +75,7 @@ export function LoginRegisterCtrl() {
 
   onScopeDispose(
     router.beforeEach(async (to) => {
-      if (!visible || !isStarted() || isSignUp(to.path)) return true
+      if (!isInView() || !isStarted() || isSignUp(to.path)) return true
       const answer = await ask<'cancel' | 'ok'>({
         title: 'Skip Registration',
         text: 'Are you sure you want to leave and skip your registration?',

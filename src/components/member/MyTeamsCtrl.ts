@@ -5,7 +5,7 @@ import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { Outdated } from '@/app/request'
 import { prefetch } from '@/app/router'
-import { onScreen } from '@/app/screen'
+import { onScreen, useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
 import type { FlashMessage } from '@/components/flash/FlashService'
@@ -54,16 +54,14 @@ export function MyTeamsCtrl() {
 
   // ------------------------------------------------------------- each time the screen is entered
 
-  let visible = false
+  const isInView = useInView()
   let checking = false
 
   onScreen({
-    entering: () => (visible = true),
     shown() {
       trackMyTeams()
       if (settings.started) void begin()
     },
-    leaving: () => (visible = false),
   })
   listen('app:started', begin)
   /** The notice on the screen may be about a lost connection. */
@@ -73,7 +71,7 @@ export function MyTeamsCtrl() {
     (messages) => (isFailure = messages.some((one) => (one as FlashMessage).level === 'error')),
   )
   listen('app:online', () => {
-    if (!visible) return
+    if (!isInView()) return
     if (isFailure) $flash.clear()
     startServices()
   })
@@ -81,7 +79,7 @@ export function MyTeamsCtrl() {
   listen('event:unusedPurchase', () => void checkPurchases())
 
   async function begin(): Promise<void> {
-    if (checking || !visible) return
+    if (checking || !isInView()) return
     checking = true
     const ready = await checkDevice().finally(() => (checking = false))
     if (ready) startServices()
@@ -116,12 +114,12 @@ export function MyTeamsCtrl() {
   }
 
   async function checkPurchases(force = false): Promise<void> {
-    if (!visible || !payment.getPending().length) return
+    if (!isInView() || !payment.getPending().length) return
     // Load this code late, as few members ever need it.
     const { askToSetUp, findPaidEntry } = await import('./paidRegistration')
     if (!(await findPaidEntry(frame, force))) return
     // Ask only if the member is still on this screen.
-    if (visible && (await askToSetUp())) void router.push(newTeamAddress.value)
+    if (isInView() && (await askToSetUp())) void router.push(newTeamAddress.value)
   }
 
   // ------------------------------------------------------------- pull to refresh

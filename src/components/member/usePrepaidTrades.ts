@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { list } from '@/app/readers'
-import { onScreen } from '@/app/screen'
+import { useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { buysTradePacks } from '@/components/login/access'
@@ -67,10 +67,9 @@ export function usePrepaidTrades() {
   }
 
   // A hidden screen must not select another team while the member makes trades for this one.
-  let visible = false
-  onScreen({ entering: () => (visible = true), leaving: () => (visible = false) })
+  const isInView = useInView()
   for (const event of ['event:payment', 'event:game', 'event:consumed', 'update:member'] as const) {
-    listen(event, () => visible && void checkTrades())
+    listen(event, () => isInView() && void checkTrades())
   }
 
   return { bought, isOnSale, checkTrades }

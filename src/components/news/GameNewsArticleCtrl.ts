@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
-import { onScreen } from '@/app/screen'
+import { onScreen, useInView } from '@/app/screen'
 import { usePlace } from '@/app/usePlace'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
@@ -22,7 +22,7 @@ export function GameNewsArticleCtrl() {
   const status = ref<'loading' | 'ready' | 'missing' | 'failed'>('loading')
   /** Why the text couldn't be loaded. */
   const trouble = ref('')
-  let isInView = false
+  const isInView = useInView()
 
   /** Also finds an article that the cached list lacks, for example one from a push message. */
   async function find(): Promise<NewsArticle | undefined> {
@@ -54,19 +54,13 @@ export function GameNewsArticleCtrl() {
 
   function track(): void {
     const { url: path } = useGameService().getDetails()
-    if (!path || !isInView) return
+    if (!path || !isInView()) return
     const { url = `${path}/news/${article.value ? id : 'notfound'}`, headline } = article.value ?? {}
     useAnalyticsService().trackView({ location: url, title: headline && toPlaintext(headline) })
   }
 
-  onScreen({
-    entering() {
-      isInView = true
-      void load()
-    },
-    leaving: () => (isInView = false),
-  })
-  listen('app:online', () => void (isInView && status.value === 'failed' && load()))
+  onScreen({ entering: () => void load() })
+  listen('app:online', () => void (isInView() && status.value === 'failed' && load()))
 
   return {
     article,

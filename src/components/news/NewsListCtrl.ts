@@ -1,6 +1,6 @@
 import { broadcast, listen } from '@/app/events'
 import { sameId } from '@/app/readers'
-import { onScreen } from '@/app/screen'
+import { onScreen, useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { usePagedRows } from '@/app/usePagedRows'
 import { useGameService } from '@/components/game/GameService'
@@ -32,12 +32,12 @@ export function NewsListCtrl(kind: keyof typeof kinds, view: () => { location: s
     getTotal: service.getTotal,
     kept: service.getKept(),
   })
-  let isInView = false
+  const isInView = useInView()
 
   /** Articles that are on the screen don't count as unread. */
   function markRead(): void {
     const id = articles.value[0]?.id
-    if (!id || !isInView) return
+    if (!id || !isInView()) return
     useSettingsService().set(lastRead, id)
     unread[kind] = 0
   }
@@ -48,14 +48,14 @@ export function NewsListCtrl(kind: keyof typeof kinds, view: () => { location: s
 
   /** Loads the articles that the news check has found, if the list is in view. */
   async function takeNew(): Promise<void> {
-    if (!isInView) return
+    if (!isInView()) return
     const newest = articles.value[0]?.id
     await load()
     if (!sameId(newest, articles.value[0]?.id)) broadcast('screen:refreshed')
   }
 
   listen(event, () => void takeNew())
-  listen('app:online', () => void (isInView && status.value === 'failed' && load()))
+  listen('app:online', () => void (isInView() && status.value === 'failed' && load()))
 
   function track(): void {
     if (useGameService().getDetails().url) useAnalyticsService().trackView(view())
@@ -63,13 +63,11 @@ export function NewsListCtrl(kind: keyof typeof kinds, view: () => { location: s
 
   onScreen({
     entering() {
-      isInView = true
       // Costs no request while the cached list is fresh. The list may have changed while the screen was out of sight.
       void load()
       nextNewsCheck(true)
     },
     shown: track,
-    leaving: () => (isInView = false),
   })
 
   async function doRefresh(): Promise<void> {

@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { useRouter } from 'vue-router'
 import { backPriority, onBackButton, useGoUp } from '@/app/back'
-import { onScreen } from '@/app/screen'
+import { useInView } from '@/app/screen'
 import { forgetSteps, stepsBackTo } from '@/app/transitions'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
@@ -16,8 +16,7 @@ export function useLeaveQuestion(): () => Promise<void> {
   const goUp = useGoUp()
   const login = useLoginService()
   const registration = useRegistrationFormService()
-  let visible = false
-  onScreen({ entering: () => (visible = true), leaving: () => (visible = false) })
+  const isInView = useInView()
 
   /** Asks whether to cancel the sign-up. If the member agrees, empties the form. */
   async function giveUp(): Promise<boolean> {
@@ -48,7 +47,7 @@ export function useLeaveQuestion(): () => Promise<void> {
       const isMember = login.isLoggedIn()
       const { isStarted, hasTeam } = registration
       const visit = { from: from.path, to: to.path, isMember, isStarted, hasTeam }
-      if (!visible || !leavesSignUp(visit)) return true
+      if (!isInView() || !leavesSignUp(visit)) return true
       if (!(await giveUp())) return false
       // Signed-in members can't use the visitors' start page. Open My Teams instead.
       return isMember && to.path.startsWith('/auth/reg') ? { path: '/member/teams', replace: true } : true

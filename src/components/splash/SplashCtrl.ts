@@ -4,7 +4,7 @@ import { listen } from '@/app/events'
 import { loadWhenOnline } from '@/app/loadWhenOnline'
 import { logger } from '@/app/logger'
 import { prefetch } from '@/app/router'
-import { onScreen } from '@/app/screen'
+import { onScreen, useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge } from '@/bridge'
 import { useGameService } from '@/components/game/GameService'
@@ -42,7 +42,7 @@ export function SplashCtrl() {
   /** Nobody is signed in: show the buttons to sign in or up. */
   const isVisitor = ref(false)
 
-  let visible = false
+  const isInView = useInView()
   let waiting = false
   /** Services for visitors haven't started, since there was no connection. */
   let isCutOff = false
@@ -50,7 +50,6 @@ export function SplashCtrl() {
 
   onScreen({
     entering() {
-      visible = true
       if (status.value === 'leaving') status.value = 'active'
       if (splash.isShown()) safety = setTimeout(reveal, LONGEST_SPLASH)
     },
@@ -60,7 +59,6 @@ export function SplashCtrl() {
       fitBars()
     },
     leaving() {
-      visible = false
       clearTimeout(safety)
       if (status.value !== 'active') status.value = 'leaving'
       setTimeout(fitBars, 50)
@@ -73,14 +71,14 @@ export function SplashCtrl() {
     else next()
   })
   listen('app:started', () => {
-    if (waiting && visible) void route()
+    if (waiting && isInView()) void route()
     waiting = false
   })
   listen('event:game', () => (isRegistration.value = openSeason()))
   listen('app:online', async () => {
     if (!isCutOff) return
     isCutOff = false
-    if (visible && (await restoreMember())) sendOn()
+    if (isInView() && (await restoreMember())) sendOn()
     else (await import('./visitorServices')).startConnected()
   })
 
@@ -89,7 +87,7 @@ export function SplashCtrl() {
     if (await applyUpdate()) return
     if (useRedirectService().isActive()) return pass()
     if (useLoginService().isLoggedIn() || (await restoreMember())) sendOn()
-    else if (visible) startApp()
+    else if (isInView()) startApp()
   }
 
   function sendOn(): void {
@@ -119,7 +117,7 @@ export function SplashCtrl() {
     if (!settings.isTokenKnown()) await settings.findToken()
     if (!settings.get('authid')) return false
     try {
-      if (await useLoginService().restore()) return visible
+      if (await useLoginService().restore()) return isInView()
       log.info('Member credentials not restored.')
     } catch (reason) {
       log.warn('Member credentials not restored:', reason)

@@ -5,7 +5,7 @@ import { logger } from '@/app/logger'
 import { openTapped } from '@/app/openTapped'
 import { sameId } from '@/app/readers'
 import { Outdated } from '@/app/request'
-import { onScreen } from '@/app/screen'
+import { onScreen, useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
 import { useFlashService } from '@/components/flash/FlashService'
@@ -43,11 +43,9 @@ export function RosterCtrl() {
   const trades = useTradeService()
   const { team, teamId, address, isSelected, hasBSF } = useTeam()
   const { articles, newsStatus, loadNews } = useLineupNews(teamId)
-  let visible = false
-  const isInView = () => visible
+  // Keep this before `useRosterCheck`, whose first run already calls `isInView`.
+  const isInView = useInView()
   const upgrades = useLineupUpgrades(isInView)
-  // Keep this before `useRosterCheck`: its first run already reads `visible`.
-  onScreen({ entering: () => (visible = true), leaving: () => (visible = false) })
 
   /**
    * When the member selects another team, `trades` already holds that team's lineup while this screen is still
@@ -76,7 +74,7 @@ export function RosterCtrl() {
     try {
       const loaded = await trades.getRoster(force)
       status.value = 'ready'
-      if (!visible || !sameId(loaded.id, teamId)) return
+      if (!isInView() || !sameId(loaded.id, teamId)) return
       // Loading works again, so remove the error notice.
       if (hadFailed) $flash()
       const isChanged = dropTrades(loaded)
@@ -113,7 +111,7 @@ export function RosterCtrl() {
       if (sameId(settings.get('teamid'), teamId)) login.setTeam(false)
       return leave(true)
     }
-    if (!visible) return
+    if (!isInView()) return
     $flash.error(settings.online ? 'Roster retrieval failed.' : 'Roster failure. Check connection.')
     useFlashService().showOnlyHere()
   }
@@ -122,7 +120,7 @@ export function RosterCtrl() {
   function leave(isGone = !team.value): void {
     const text = isGone ? 'Team no longer available.' : 'Team not available yet.'
     log.info(text)
-    if (!visible) return
+    if (!isInView()) return
     if (login.isLoggedIn()) $flash.info(text)
     void router.replace(login.isLoggedIn() ? '/member/teams' : '/')
   }

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
-import { onScreen } from '@/app/screen'
+import { onScreen, useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
@@ -103,17 +103,10 @@ export function PurchaseTradeCtrl() {
     if (url) useAnalyticsService().trackView({ location, title: `Upgrade ${name ?? 'Team'}` })
   }
 
-  let visible = false
-  onScreen({
-    entering() {
-      visible = true
-      void load()
-    },
-    shown: () => track(),
-    leaving: () => (visible = false),
-  })
+  const isInView = useInView()
+  onScreen({ entering: () => void load(), shown: () => track() })
   // A hidden screen must not select another team.
-  const reload = () => void (visible && load())
+  const reload = () => void (isInView() && load())
   listen('event:payment', reload)
   watch([() => config.isUpgrade, payment.knowsWays], reload)
 

@@ -3,7 +3,7 @@ import { useGoUp } from '@/app/back'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { Outdated } from '@/app/request'
-import { onScreen } from '@/app/screen'
+import { onScreen, useInView } from '@/app/screen'
 import { usePlace } from '@/app/usePlace'
 import { $flash } from '@/components/flash'
 import { hideTabs } from '@/components/layout/useTabs'
@@ -28,7 +28,7 @@ export function MessageDetailCtrl() {
 
   const article = shallowRef<Partial<Message>>(messages.recallMessage(id))
   const status = ref<'loading' | 'ready' | 'failed'>('loading')
-  let isInView = false
+  const isInView = useInView()
 
   async function load(force = false): Promise<void> {
     if (status.value === 'failed') {
@@ -39,13 +39,13 @@ export function MessageDetailCtrl() {
     try {
       article.value = await messages.findMessage(id, force)
       status.value = 'ready'
-      if (isInView) trackMessages(teamId, `${id}/`, titleOf(article.value))
+      if (isInView()) trackMessages(teamId, `${id}/`, titleOf(article.value))
     } catch (reason) {
       if (reason instanceof Outdated) return
       log.warn('No message:', reason)
       article.value = {}
       status.value = 'failed'
-      if (isInView) $flash.error('Message not found.')
+      if (isInView()) $flash.error('Message not found.')
     }
   }
 
@@ -58,15 +58,9 @@ export function MessageDetailCtrl() {
     goUp(board)
   }
 
-  onScreen({
-    entering() {
-      isInView = true
-      void load()
-    },
-    leaving: () => (isInView = false),
-  })
-  listen('app:online', () => isInView && status.value === 'failed' && load())
-  listen('flash:cleanup', () => isInView && status.value === 'failed' && goUp(board))
+  onScreen({ entering: () => void load() })
+  listen('app:online', () => isInView() && status.value === 'failed' && load())
+  listen('flash:cleanup', () => isInView() && status.value === 'failed' && goUp(board))
 
   const isWriting = ref(false)
 

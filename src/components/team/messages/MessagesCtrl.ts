@@ -5,7 +5,7 @@ import { logger } from '@/app/logger'
 import { openTapped } from '@/app/openTapped'
 import { sameId } from '@/app/readers'
 import { Outdated } from '@/app/request'
-import { onScreen } from '@/app/screen'
+import { onScreen, useInView } from '@/app/screen'
 import { $flash } from '@/components/flash'
 import { useAnnouncementService } from '@/components/flash/AnnouncementService'
 import type { Choice } from '@/components/layout/form/choices'
@@ -38,7 +38,7 @@ export function MessagesCtrl() {
   )
   const status = ref<'loading' | 'ready' | 'failed'>('loading')
   const recipients = shallowRef<Choice[]>([])
-  let isInView = false
+  const isInView = useInView()
 
   async function load(force = false): Promise<void> {
     if (status.value === 'failed') status.value = 'loading'
@@ -119,7 +119,6 @@ export function MessagesCtrl() {
 
   onScreen({
     entering() {
-      isInView = true
       activated.value = false
       if (!team.value) $flash.error('No team selected.')
       else void Promise.all([load(), loadRecipients()])
@@ -134,10 +133,9 @@ export function MessagesCtrl() {
       tellAccess()
       trackMessages(teamId)
     },
-    leaving: () => (isInView = false),
     left: () => (activated.value = false),
   })
-  for (const event of ['event:newMessages', 'app:online'] as const) listen(event, () => isInView && load())
+  for (const event of ['event:newMessages', 'app:online'] as const) listen(event, () => isInView() && load())
 
   function tellAccess(): void {
     if (usePushNotifyService().isEnabled() && !messages.isActive()) isBarred.value = true

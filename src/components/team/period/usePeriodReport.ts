@@ -4,7 +4,7 @@ import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { says } from '@/app/readers'
 import { Outdated } from '@/app/request'
-import { onScreen } from '@/app/screen'
+import { onScreen, useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { direction } from '@/app/transitions'
 import { $flash } from '@/components/flash'
@@ -73,20 +73,14 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
   const game = useGameService()
   const { team } = useTeam()
   const notices = useScoreNotices()
+  // Keep this before `usePeriodLoop`, whose first run already calls `isInView`.
+  const isInView = useInView()
   const report = useLoadedReport(options)
-  const live = useLiveFeed(report, options, () => isInView)
+  const live = useLiveFeed(report, options, isInView)
   const calendar = reactive({ current: game.getCurrent(), isScored: false })
   const trouble = ref<Trouble>()
 
-  let isInView = false
-  // Keep this before `usePeriodLoop`: its first run already reads `isInView`.
-  onScreen({
-    entering: () => (isInView = true),
-    leaving() {
-      isInView = false
-      requested = undefined
-    },
-  })
+  onScreen({ leaving: () => (requested = undefined) })
   const loop = usePeriodLoop({
     pass,
     wait,
@@ -109,7 +103,7 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
 
   const isScored = (week: number) => !!week && !!game.isScoring(week)
   const canFollow = () =>
-    isInView &&
+    isInView() &&
     settings.hasLive &&
     isScored(shown.week) &&
     shown.week === wantedWeek() &&
@@ -142,7 +136,7 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
 
   /** Loads a report at once. Resolves with true when it is on the screen. */
   async function request(query: ReportQuery): Promise<boolean> {
-    if (!isInView) return false
+    if (!isInView()) return false
     requested = query
     void loop.run()
     return loading

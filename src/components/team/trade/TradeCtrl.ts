@@ -7,7 +7,7 @@ import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { openTapped } from '@/app/openTapped'
 import { Outdated } from '@/app/request'
-import { onScreen } from '@/app/screen'
+import { onScreen, useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLiveLoop } from '@/app/useLiveLoop'
 import { $flash } from '@/components/flash'
@@ -41,8 +41,7 @@ export function TradeCtrl() {
   const { articles, newsStatus, loadNews } = useLineupNews(teamId)
   useTradeGuard()
 
-  let visible = false
-  onScreen({ entering: () => (visible = true), leaving: () => (visible = false) })
+  const isInView = useInView()
 
   // ------------------------------------------------------------- the lineup
 
@@ -57,7 +56,7 @@ export function TradeCtrl() {
     } catch (reason) {
       if (reason instanceof Outdated) return
       log.warn('No lineup:', reason)
-      if (visible) $flash.error('Lineup retrieval failed.')
+      if (isInView()) $flash.error('Lineup retrieval failed.')
     }
     status.value = 'ready'
     leaveWhenDone()
@@ -68,7 +67,7 @@ export function TradeCtrl() {
    * here.
    */
   function leaveWhenDone(): void {
-    if (visible && !isSaving.value && !count.value && check.value?.isValid) goUp(lineupAddress)
+    if (isInView() && !isSaving.value && !count.value && check.value?.isValid) goUp(lineupAddress)
   }
 
   const problems = computed(() => {
@@ -77,7 +76,7 @@ export function TradeCtrl() {
   })
   watch(
     () => problems.value.join('\n'),
-    (text) => visible && (text ? $flash.error(problems.value) : $flash.clear()),
+    (text) => isInView() && (text ? $flash.error(problems.value) : $flash.clear()),
   )
 
   const loop = useLiveLoop({

@@ -3,7 +3,7 @@ import { useRouter } from 'vue-router'
 import { useGoUp } from '@/app/back'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
-import { onScreen } from '@/app/screen'
+import { onScreen, useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
@@ -38,8 +38,7 @@ export function TradePaymentCtrl() {
   const { teamId, team, lineup, lineupAddress, tradesAddress } = useTradeTeam()
   useTradeGuard('lose')
 
-  let visible = false
-  onScreen({ entering: () => (visible = true), leaving: () => (visible = false) })
+  const isInView = useInView()
 
   // ------------------------------------------------------------- what the member can pay with
 
@@ -91,7 +90,7 @@ export function TradePaymentCtrl() {
     } catch (reason) {
       log.warn('No trades for sale:', reason)
       offers.value ??= offersFor('trades', {})
-      if (force && visible) $flash.error('Update failed. Check connection.')
+      if (force && isInView()) $flash.error('Update failed. Check connection.')
     }
   }
   listen('event:payment', () => void loadOffers())
@@ -152,9 +151,9 @@ export function TradePaymentCtrl() {
     try {
       const { address, sale } = await saveTrades(choice.value, way)
       if (address) {
-        isSaved.value = visible
+        isSaved.value = isInView()
         choosing.choose(undefined)
-        if (visible) await router.replace(address)
+        if (isInView()) await router.replace(address)
       } else if (sale && choice.value.trades) choosing.chooseBought()
       else choosing.noticeArrivals(prepaidBefore)
     } finally {
@@ -185,7 +184,7 @@ export function TradePaymentCtrl() {
     (isClosed) => {
       if (!isClosed) return
       isPurchaseOpen.value = false
-      if (visible) $flash.error('Trading is closed.')
+      if (isInView()) $flash.error('Trading is closed.')
     },
   )
 

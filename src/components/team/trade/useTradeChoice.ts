@@ -1,7 +1,7 @@
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { amount, sameId } from '@/app/readers'
-import { onScreen } from '@/app/screen'
+import { onScreen, useInView } from '@/app/screen'
 import { usePlace } from '@/app/usePlace'
 import { isActive } from '@/components/login/access'
 import { useMember } from '@/components/member/useMember'
@@ -21,16 +21,10 @@ export function useTradeChoice(): GolferChoice {
   const trades = useTradeService()
   const { teamId, team, lineup, lineupAddress, tradesAddress } = useTradeTeam()
 
-  let isInView = false
-  onScreen({
-    entering() {
-      isInView = true
-      // If the member has opened this address directly, there is no lineup yet.
-      void load()
-    },
-    leaving: () => (isInView = false),
-  })
-  listen('app:online', () => isInView && load())
+  const isInView = useInView()
+  // If the member has opened this address directly, there is no lineup yet.
+  onScreen({ entering: () => void load() })
+  listen('app:online', () => isInView() && load())
 
   async function load(force = false): Promise<void> {
     await trades.getRoster(force).catch((reason) => log.warn('No lineup:', reason))

@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { useRouter } from 'vue-router'
 import { counted } from '@/app/clock/calendar'
-import { onScreen } from '@/app/screen'
+import { useInView } from '@/app/screen'
 import { usePlace } from '@/app/usePlace'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { ask } from '@/components/layout/popup'
@@ -12,8 +12,7 @@ import { useTradeService } from './TradeService'
 export function useTradeGuard(loss: 'cancel' | 'lose' = 'cancel'): void {
   const { teamId = '' } = usePlace().params
   const trades = useTradeService()
-  let visible = false
-  onScreen({ entering: () => (visible = true), leaving: () => (visible = false) })
+  const isInView = useInView()
 
   const team = encodeURIComponent(teamId)
   const tradeScreens = [`/member/trades/${team}/`, `/member/team/${team}/roster/players/`]
@@ -21,7 +20,7 @@ export function useTradeGuard(loss: 'cancel' | 'lose' = 'cancel'): void {
 
   onScopeDispose(
     useRouter().beforeEach(({ path }) => {
-      if (!visible || !trades.countTrades()) return true
+      if (!isInView() || !trades.countTrades()) return true
       // The trades are being saved and can't be canceled any more, so stay on this screen. A loading window is about
       // to cover it.
       if (useLoaderService().loading) return false
