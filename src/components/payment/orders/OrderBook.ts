@@ -120,16 +120,18 @@ export const useOrderBook = defineStore('OrderBook', () => {
 
   const isRecent = ({ since }: StoreRequest) => since > Date.now() - LATEST_APPROVAL
 
-  /** True if the phone's store may still approve an earlier purchase of this product, and charge the buyer. */
-  const isAwaited = (id: string, source: string, { member, team }: Buyer): boolean =>
+  /**
+   * True if the phone's store may still approve an earlier purchase of this product, and charge the buyer. Without
+   * `buyer`, anybody's purchase counts.
+   */
+  const isAwaited = (id: string, source: string, buyer?: Buyer): boolean =>
     requests.some(
       (one) =>
         one.answer !== 'failed' &&
         isRecent(one) &&
         one.id === id &&
         one.source === source &&
-        one.member === member &&
-        one.team === team,
+        (!buyer || (one.member === buyer.member && one.team === buyer.team)),
     )
 
   // ------------------------------------------------------------- purchases

@@ -19,13 +19,17 @@ const reasons = {
 }
 
 /** Tells the member why the phone's store hasn't sold an item. */
-function problemWith(item: OrderItem, answer: keyof typeof reasons, store: OwnStore): string {
-  const isSame = ({ id, source }: Purchase) => id === item.id && source === store.name
-  const { own, others } = useOrderBook()
-  // Google calls a product "owned" until its last purchase is finished, even if another member has made it.
-  return answer === 'owned' && others().some(isSame) && !own().some(isSame)
-    ? `Another member has bought "${item.title}" with the same store account. Ask them to sign in here and use it. Then you can buy it, too.`
-    : `${reasons[answer]}: ${item.title}`
+function problemWith({ id, title }: OrderItem, answer: keyof typeof reasons, store: OwnStore): string {
+  const { own, others, isAwaited } = useOrderBook()
+  const isSame = (purchase: Purchase) => purchase.id === id && purchase.source === store.name
+  // Google calls a product "owned" until its last purchase is finished, even if that one isn't approved yet or another
+  // member has made it.
+  if (answer === 'owned' && !own().some(isSame)) {
+    if (others().some(isSame))
+      return `Another member has bought "${title}" with the same store account. Ask them to sign in here and use it. Then you can buy it, too.`
+    if (isAwaited(id, store.name)) return `Not approved yet: ${title}`
+  }
+  return `${reasons[answer]}: ${title}`
 }
 
 /**

@@ -338,6 +338,22 @@ it('uses trades that the member has bought on another phone, and charges nothing
   expect(useLoginService().getMember()!.trades).toBe(30)
 })
 
+it.each(['rich', 'three'])(
+  'Google sells no pack again that still waits for approval: %s is told so',
+  async (user) => {
+    await open('google', 'rich', '1519')
+    const request = () => ({ kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } })
+    phone.store.next('waiting')
+    vi.mocked(ask)
+      .mockResolvedValueOnce('cancel' as never)
+      .mockResolvedValueOnce('again' as never)
+    await buy(request())
+    await restart(user)
+    expect((await buy(request())).done).toBe(false)
+    expect(notices).toEqual(['Not approved yet: 10 trades for $25'])
+  },
+)
+
 describe('another member with the same Google account has bought a pack', () => {
   const request = () => ({ kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } })
   beforeEach(() => open('google', 'rich', '1519'))
