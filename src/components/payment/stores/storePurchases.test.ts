@@ -344,11 +344,10 @@ it.each(['rich', 'three'])(
     await open('google', 'rich', '1519')
     const request = () => ({ kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } })
     phone.store.next('waiting')
-    vi.mocked(ask)
-      .mockResolvedValueOnce('cancel' as never)
-      .mockResolvedValueOnce('again' as never)
+    vi.mocked(ask).mockResolvedValue('cancel' as never)
     await buy(request())
     await restart(user)
+    vi.mocked(ask).mockResolvedValue('again' as never)
     expect((await buy(request())).done).toBe(false)
     expect(notices).toEqual(['Not approved yet: 10 trades for $25'])
   },
