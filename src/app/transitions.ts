@@ -5,7 +5,7 @@ import {
   mdTransitionAnimation,
   type Animation,
 } from '@ionic/vue'
-import type { Router } from 'vue-router'
+import { isNavigationFailure, NavigationFailureType, type Router } from 'vue-router'
 
 type Direction = 'forward' | 'back' | 'none'
 
@@ -21,7 +21,8 @@ const stillPlaces = new Set<number>()
  * `router.push({ path, state: { still: true } })` appears without a transition, both now and on the way back.
  */
 export function watchHistory(router: Router): void {
-  router.afterEach((to, from) => {
+  router.afterEach((to, from, failure) => {
+    if (failure) return isNavigationFailure(failure, NavigationFailureType.aborted) && stayInPlace(router)
     const { position = 0, still }: { position?: number; still?: boolean } = window.history.state ?? {}
     const first = from.matched.length === 0
     current = first || position === lastPosition ? 'none' : position > lastPosition ? 'forward' : 'back'
@@ -33,6 +34,19 @@ export function watchHistory(router: Router): void {
     trail = trail.slice(0, position)
     trail[position] = to.path
   })
+}
+
+/**
+ * Runs when the member wanted to leave a screen and then stayed. The router takes back only the last step of the history.
+ * If the member has pressed "Back" twice, take back the other one, too.
+ */
+function stayInPlace(router: Router): void {
+  const position = () => window.history.state?.position ?? lastPosition
+  // Without a step back, the router has nothing to take back, and no event would come.
+  if (position() === lastPosition) return
+  const goOn = () =>
+    position() !== lastPosition && router.options.history.go(lastPosition - position(), false)
+  addEventListener('popstate', goOn, { once: true })
 }
 
 /** How many steps back in the history this address was last shown; 0 if it wasn't. */

@@ -128,6 +128,27 @@ test('a member whose team name is refused after the payment chooses another name
   expect(cards).toHaveLength(1)
 })
 
+test('a member who first stays in a sign-up and then leaves it goes back to where they came from', async ({
+  page,
+  open,
+  signIn,
+}) => {
+  await signIn('rich')
+  for (const address of ['/member/settings', '/member/teams', '/member/reg/newteam/form']) await open(address)
+  await page.getByRole('textbox', { name: 'Team Name' }).fill('Bunker Busters')
+  await page.evaluate('history.back()')
+  const question = page.getByRole('alertdialog')
+  await question.getByRole('button', { name: 'Cancel' }).tap()
+  await expect(question).toBeHidden()
+  await expect(page).toHaveURL(/newteam\/form$/)
+  await button(page, 'Back').tap()
+  await question.getByRole('button', { name: 'OK' }).tap()
+  await expect(page).toHaveURL(/teams$/)
+  await expect(shown(page).getByRole('heading', { name: 'My Teams' })).toBeVisible()
+  await page.evaluate('history.back()')
+  await expect(page).toHaveURL(/settings$/)
+})
+
 test('a sign-up keeps everything that the visitor has typed and chosen', async ({ page, open, game }) => {
   await game.control('scene', { scene: 'picking' })
   await open('/auth/reg')
