@@ -10,6 +10,9 @@ export function list<T = unknown>(value: T | T[] | null | undefined): T[] {
   return Array.isArray(value) ? value : [value]
 }
 
+/** Returns the records of a list, without entries such as texts. */
+export const records = (value: unknown): Record<string, unknown>[] => list(value).filter(isRecord)
+
 /** Reads a whole number. Returns the fallback for "-", "" and anything else that isn't one. */
 export function count(value: unknown, fallback = 0): number {
   const number = typeof value === 'number' ? Math.trunc(value) : parseInt(String(value ?? ''), 10)

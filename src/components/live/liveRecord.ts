@@ -1,4 +1,4 @@
-import { figure, isRecord, list, sameId } from '@/app/readers'
+import { figure, records, sameId } from '@/app/readers'
 import { ServiceError, type Reply } from '@/app/request'
 import { readStatus, type PlayerStatus } from '@/components/player/playerRecord'
 import { readTournament, type ScheduleEvent } from '@/components/player/scheduleEvent'
@@ -80,8 +80,6 @@ export function readFeed(reply: Reply, context: FeedContext): LiveFeed {
     isOld: false,
   }
 }
-
-const records = (value: unknown): Fields[] => list<unknown>(value).filter(isRecord)
 
 const readTeam = ({ teamid, disqualified, roster }: Fields): LiveTeam[] =>
   roster

@@ -1,4 +1,4 @@
-import { isRecord, list } from '@/app/readers'
+import { records } from '@/app/readers'
 import type { Reply } from '@/app/request'
 import { hasTeam, type Player } from '@/components/player/playerRecord'
 
@@ -32,7 +32,6 @@ export function readStartedGolfers({ event, player }: Reply): Started {
 
 const hasPoints = (points: unknown) => points !== undefined && points !== null
 const isIn = (teams: string[], team: unknown) => teams.includes(team as string)
-const records = (value: unknown) => list<unknown>(value).filter(isRecord)
 
 /**
  * Locks the golfers who have begun to play and unlocks the others. A place in a lineup is locked if the golfer who

@@ -4,7 +4,7 @@ import { HOUR, MINUTE } from '@/app/clock/calendar'
 import { broadcast, listen } from '@/app/events'
 import { useHttpService, type Params } from '@/app/HttpService'
 import { logger } from '@/app/logger'
-import { count, isRecord, list, sameId, says } from '@/app/readers'
+import { count, isRecord, list, records, sameId, says } from '@/app/readers'
 import { exchange, Outdated, ServiceError, type Exchange } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
@@ -113,8 +113,7 @@ export const useLoginService = defineStore('LoginService', () => {
   function signIn(data: Record<string, unknown>, teams: unknown[]): Member {
     const record = readMember(data)
     if (member.value && !sameId(member.value.id, record.id)) forget()
-    record.teams = teams
-      .filter(isRecord)
+    record.teams = records(teams)
       .filter(({ game }) => sameId(game, getDetails().id))
       .map((team) => renewTeam(readTeam(team)))
     record.lastChecked = Date.now()
@@ -148,7 +147,7 @@ export const useLoginService = defineStore('LoginService', () => {
         const url = `${settings.apiUrl}/myaccount/${path}.xml`
         // Another record means that the member has signed out.
         const reply = await exchange({ url, data: { game }, isWanted: () => member.value === record })
-        const teams = list(reply.teams).filter(isRecord)
+        const teams = records(reply.teams)
         takeStandings(teams.filter((team) => sameId(team.game, game)))
       }
     } catch (reason) {

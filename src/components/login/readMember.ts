@@ -1,12 +1,12 @@
 import { toRaw } from 'vue'
-import { amount, count, flag, isRecord, list } from '@/app/readers'
+import { amount, count, flag, isRecord, records } from '@/app/readers'
 import type { Member, Subscription, Team } from './memberRecord'
 
 /** Reads a member's record, or a part of it, from a reply. Missing counts are 0, missing flags false. */
 export function readMember(data: Record<string, unknown>): Member {
   const { seasonpass, subscription, reviewer, ...member } = named(data)
   const pass = isRecord(seasonpass) ? readSeasonPass(seasonpass) : undefined
-  const subscriptions = pass ? [pass] : list(subscription).filter(isRecord).map(readSubscription)
+  const subscriptions = pass ? [pass] : records(subscription).map(readSubscription)
   const messages = member.messages ?? preferences(data)
   return {
     ...member,

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { logger } from '@/app/logger'
 import { createPages, joinPage, PAGE_SIZE, type Force } from '@/app/pages'
-import { count, isRecord, list } from '@/app/readers'
+import { count, isRecord, records } from '@/app/readers'
 import { exchange, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
@@ -71,10 +71,8 @@ export const useFantasyBucksService = defineStore('FantasyBucksService', () => {
 })
 
 const readTransactions = ({ transactions }: Reply): Transaction[] =>
-  list(transactions)
-    .filter(isRecord)
-    .map((row) => ({
-      ...(row as Partial<Transaction> & Pick<Transaction, 'id'>),
-      amount: count(row.amount),
-      balance: count(row.balance),
-    }))
+  records(transactions).map((row) => ({
+    ...(row as Partial<Transaction> & Pick<Transaction, 'id'>),
+    amount: count(row.amount),
+    balance: count(row.balance),
+  }))

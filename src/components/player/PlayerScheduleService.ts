@@ -3,7 +3,7 @@ import { reactive } from 'vue'
 import { HOUR, MINUTE } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
 import { logger } from '@/app/logger'
-import { count, isRecord, list } from '@/app/readers'
+import { count, records } from '@/app/readers'
 import { exchange, ServiceError, share } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
@@ -72,7 +72,7 @@ export const usePlayerScheduleService = defineStore('PlayerScheduleService', () 
           data: { ...data, ...(force && { _: Date.now() }) },
           isPublic: true,
         })
-        const events = list<unknown>(reply.event).filter(isRecord).map(readTournament).filter(isPlayed)
+        const events = records(reply.event).map(readTournament).filter(isPlayed)
         cache.set(store, key, events, { maxAge: Math.min(lifetime(events), untilTrading(), 12 * HOUR) })
         arrived(events)
         return events

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { count, isRecord, list, sameId } from '@/app/readers'
+import { count, isRecord, records, sameId } from '@/app/readers'
 import { ask, exchange, ServiceError, share, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
@@ -251,16 +251,15 @@ export const usePlayerService = defineStore('PlayerService', () => {
 
 /** Drops golfers without an id, because they have no page and can't be picked. */
 const readPlayers = ({ player }: Reply): Player[] =>
-  list<unknown>(player)
-    .filter(isRecord)
+  records(player)
     .map(readPlayer)
     .filter(({ id }) => id)
 
 function readLiveGolfer({ event, player }: Reply, id: Id): LiveGolfer {
-  const golfers = list<unknown>(player).filter(isRecord) as Record<string, string>[]
+  const golfers = records(player) as Record<string, string>[]
   const own = golfers.findLast(({ RPPLAYERID }) => sameId(RPPLAYERID, id))
   return {
-    event: list<unknown>(event).filter(isRecord).map(readTournament),
+    event: records(event).map(readTournament),
     ...(own && { player: { id, total: own.total, headline: own.HEADLINE } }),
     arrived: Date.now(),
     isOld: false,

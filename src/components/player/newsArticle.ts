@@ -1,4 +1,4 @@
-import { count, isRecord, list } from '@/app/readers'
+import { count, isRecord, records } from '@/app/readers'
 import { readPlayer, type Player } from './playerRecord'
 
 /** An article about a golfer or about the game. Headline, teaser and content may contain markup. */
@@ -24,8 +24,7 @@ export interface NewsArticle {
 }
 
 export const readArticles = (news: unknown): NewsArticle[] =>
-  list<unknown>(news)
-    .filter(isRecord)
+  records(news)
     .filter(({ id }) => id !== undefined && id !== null)
     .map(({ rank, player, headline, ...article }) => ({
       ...(article as { id: number }),

@@ -1,4 +1,4 @@
-import { isRecord, list } from '@/app/readers'
+import { isRecord, records } from '@/app/readers'
 
 /** A golfer. Some numbers are still texts, as the server sent them: read them with `amount()` or `count()`. */
 export interface Player {
@@ -39,7 +39,7 @@ export function readStatus(status: unknown): PlayerStatus | undefined {
   if (!Array.isArray(status) && !(isRecord(status) && typeof status.name === 'string')) {
     return isRecord(status) ? (status as PlayerStatus) : undefined
   }
-  const entries = list<unknown>(status).filter(isRecord)
+  const entries = records(status)
   return Object.fromEntries(
     entries.flatMap(({ name, headline, message }) => {
       const key = statusKey(name)

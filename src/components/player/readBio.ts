@@ -1,4 +1,4 @@
-import { count, isRecord, list } from '@/app/readers'
+import { count, isRecord, list, records } from '@/app/readers'
 import { readArticles, type NewsArticle } from './newsArticle'
 import { readPlayer, type Player } from './playerRecord'
 import { readPeriodStats, type PeriodStats } from './readPeriodStats'
@@ -42,8 +42,7 @@ export function readBio(reply: Record<string, unknown>): PlayerBio | undefined {
     ...reply,
     player: readPlayer(player),
     news: readArticles(news),
-    stats: list<unknown>(stats)
-      .filter(isRecord)
+    stats: records(stats)
       .map(readPeriodStats)
       .sort((a, b) => count(b.id) - count(a.id)),
     schedule: { event: events.filter(isRecord).map(readTournament) },

@@ -1,5 +1,5 @@
 import type { Marked } from '@/app/markChanged'
-import { isRecord, list } from '@/app/readers'
+import { list, records } from '@/app/readers'
 import { readTournament, type ScheduleEvent } from './scheduleEvent'
 
 /** A golfer's results in one week or playoff round. */
@@ -37,7 +37,7 @@ export function readPeriodStats(data: object): PeriodStats {
   const { event, details, ...period } = data as PeriodStats
   return {
     ...period,
-    ...(event && { event: list(event).filter(isRecord).map(readTournament) }),
+    ...(event && { event: records(event).map(readTournament) }),
     ...(details && { details: list(details) }),
   }
 }

@@ -1,7 +1,7 @@
 import { HOUR } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
 import type { Marked } from '@/app/markChanged'
-import { isRecord, list, sameId } from '@/app/readers'
+import { records, sameId } from '@/app/readers'
 
 /** Live scores may be cached for this many ms. */
 export const LIVE_MAX_AGE = 15_000
@@ -54,7 +54,7 @@ const plainName = (name: string) => renamed[name.toUpperCase()] ?? name.toLowerC
 export function readTournament(data: object): ScheduleEvent {
   const fields = Object.entries(data).map(([name, value]) => [plainName(name), value])
   const event: ScheduleEvent = Object.fromEntries(fields)
-  if (event.weather) event.weather = list<unknown>(event.weather).filter(isRecord).flatMap(readForecast)
+  if (event.weather) event.weather = records(event.weather).flatMap(readForecast)
   return event
 }
 

@@ -1,4 +1,4 @@
-import { isRecord, list, sameId } from '@/app/readers'
+import { isRecord, records, sameId } from '@/app/readers'
 import type { Team } from '@/components/login/LoginService'
 import { readTeam } from '@/components/login/readMember'
 import { readPlayer, type Player } from '@/components/player/playerRecord'
@@ -38,7 +38,7 @@ export const blankRoster = () => slots.map((id) => ({ id }))
 /** Reads a team from a server reply. A team without golfers gets six empty places. */
 export function readLineup(data: Record<string, unknown>): Lineup {
   const { roster, messages: _, ...team } = data
-  const places = list(roster).filter(isRecord).map(readSlot)
+  const places = records(roster).map(readSlot)
   return { ...readTeam(team), roster: places.length ? places : blankRoster() }
 }
 

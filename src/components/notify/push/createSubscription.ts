@@ -1,7 +1,7 @@
 import { broadcast } from '@/app/events'
 import type { Params } from '@/app/HttpService'
 import { logger } from '@/app/logger'
-import { isRecord, list } from '@/app/readers'
+import { isRecord, records } from '@/app/readers'
 import { exchange, ServiceError, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge } from '@/bridge'
@@ -171,8 +171,7 @@ const keyOf = (name: unknown): string =>
 
 /** Each name with true, false, or undefined for another value. */
 function entries(value: unknown): [string, boolean | undefined][] {
-  return list(value)
-    .filter(isRecord)
+  return records(value)
     .filter(({ name, active }) => keyOf(name) && active)
     .map(({ name, active }) => [keyOf(name), active === 'Y' ? true : active === 'N' ? false : undefined])
 }

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { decipher, encipher } from '@/app/cipher'
 import { logger } from '@/app/logger'
-import { isRecord, list } from '@/app/readers'
+import { records } from '@/app/readers'
 import { useCacheService } from '@/app/stores/CacheService'
 import { openStore } from '@/app/stores/openStore'
 import { useLoginService } from '@/components/login/LoginService'
@@ -44,9 +44,7 @@ export const useCardService = defineStore('CardService', () => {
     try {
       const kept = cache.get(store, key)
       const cards = typeof kept === 'string' ? JSON.parse(await decipher(kept, token)) : kept
-      return list(cards)
-        .filter(isRecord)
-        .map(({ verif: _, ...card }) => card)
+      return records(cards).map(({ verif: _, ...card }) => card)
     } catch (reason) {
       log.warn('Saved cards cannot be read:', reason)
       return []

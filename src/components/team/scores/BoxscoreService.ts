@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { HOUR, MINUTE } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
 import { logger } from '@/app/logger'
-import { count, isRecord, list, sameId } from '@/app/readers'
+import { count, records, sameId } from '@/app/readers'
 import { ask, Outdated, ServiceError, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
@@ -173,5 +173,3 @@ function readReport({ event, player }: Reply, wanted: Id, week: number): Tournam
     arrived: Date.now(),
   }
 }
-
-const records = (value: unknown) => list<unknown>(value).filter(isRecord)

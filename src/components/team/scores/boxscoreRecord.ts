@@ -1,5 +1,5 @@
 import type { Marked } from '@/app/markChanged'
-import { count, figure, idOf, isRecord, list, withFigures } from '@/app/readers'
+import { count, figure, idOf, isRecord, records, withFigures } from '@/app/readers'
 import type { Reply } from '@/app/request'
 import { isDisqualified } from '@/components/live/liveRecord'
 import { readScoredGolfer, type ScoredGolfer } from '@/components/live/scoredGolfer'
@@ -111,10 +111,7 @@ const readLeague = ({ name, week, teams }: Fields): League => ({
  * Reads a list of records. If there is only one, the server sends it without a list. Records without an id are
  * dropped.
  */
-const readRecords = (value: unknown): Fields[] =>
-  list<unknown>(value)
-    .filter(isRecord)
-    .filter(({ id }) => id)
+const readRecords = (value: unknown): Fields[] => records(value).filter(({ id }) => id)
 
 function readTeam(data: Fields): ScoredTeam {
   const team = withFigures(data, 'total', 'wins', 'losses', 'ties', 'rank', 'divrank')

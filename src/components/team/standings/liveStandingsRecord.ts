@@ -1,4 +1,4 @@
-import { figure, idOf, isRecord, list } from '@/app/readers'
+import { figure, idOf, isRecord, records } from '@/app/readers'
 import type { Reply } from '@/app/request'
 import { readTournament, type ScheduleEvent } from '@/components/player/scheduleEvent'
 import type { StandingsRow, TableKind } from './standingsRecord'
@@ -58,8 +58,6 @@ export function readLive(reply: Reply, asked: number, kind: TableKind): LiveStan
     isOld: false,
   }
 }
-
-const records = (value: unknown): Fields[] => list<unknown>(value).filter(isRecord)
 
 /**
  * Reads a live row. The server's `rank` has two meanings: in a league it is the place there; among the best 100 it is

@@ -1,5 +1,5 @@
 import type { Marked } from '@/app/markChanged'
-import { count, figure, idOf, isRecord, list, withFigures } from '@/app/readers'
+import { count, figure, idOf, isRecord, list, records, withFigures } from '@/app/readers'
 import type { Reply } from '@/app/request'
 import { isDisqualified } from '@/components/live/liveRecord'
 
@@ -115,8 +115,6 @@ const readTable = ({ week, playoffs, id, name, teams }: Fields): StandingsTable 
   name: name as string,
   teams: records(teams).map(readRow),
 })
-
-const records = (value: unknown) => list<unknown>(value).filter(isRecord)
 
 function readRow({ opponent, disqualified, ...data }: Fields): StandingsRow {
   const row = withFigures(data, 'week', 'total', 'rank', 'divrank', 'overall', 'wins', 'losses', 'ties')
