@@ -8,12 +8,15 @@ type Text = string | number | null | undefined
 
 const trimmed = (value: Text): string => String(value ?? '').trim()
 
-/** Turns "Marsh, III, Alden" into "Alden Marsh III". */
-export function fullname(name: Text): string {
+/** Splits "Marsh, III, Alden" into "Alden" and "Marsh III". The first name is empty if there is no comma. */
+export function splitGolferName(name: Text): [first: string, last: string] {
   const text = trimmed(name).replace(/, ((?:[JS]r\.?|[XIV]+),)/, ' $1')
   const comma = text.indexOf(',')
-  return comma > 0 ? `${text.slice(comma + 1).trim()} ${text.slice(0, comma)}` : text
+  return comma > 0 ? [text.slice(comma + 1).trim(), text.slice(0, comma).trim()] : ['', text]
 }
+
+/** Turns "Marsh, III, Alden" into "Alden Marsh III". */
+export const fullname = (name: Text): string => splitGolferName(name).join(' ').trimStart()
 
 /** Formats a salary in millions: "$12.5". Returns an empty text if it isn't a number. */
 export function salary(amount: unknown, decimals = 1): string {

@@ -1,6 +1,7 @@
 import { clockHour, monthName, sameDay, twoDigits, weekday, DAY } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
 import { amount, list } from '@/app/readers'
+import { splitGolferName } from './golferTexts'
 
 type Text = string | number | null | undefined
 
@@ -9,9 +10,8 @@ const withoutEnd = (value: Text): string => trimmed(value).replace(/\bEnd of\s+/
 
 /** Turns "Marsh, Alden" into "A. Marsh" and "Varrick, III, Alden" into "A. Varrick III". */
 export function shortname(name: Text): string {
-  const text = trimmed(name).replace(/, ((?:[JS]r\.?|[XIV]+),)/, ' $1')
-  const comma = text.indexOf(',')
-  return comma > 0 ? `${initial(text.slice(comma + 1).trim())} ${text.slice(0, comma).trim()}` : text
+  const [first, last] = splitGolferName(name)
+  return first ? `${initial(first)} ${last}` : last
 }
 
 function initial(first: string): string {
