@@ -97,7 +97,7 @@ let newest: HTMLElement | undefined
 export async function slide(entering: HTMLElement, leaving: HTMLElement | undefined, way: Direction) {
   settle()
   newest = entering
-  if (way === 'back' && reducesMotion()) ignoreDoubleTap(entering)
+  if (leaving) ignoreDoubleTap(entering)
   if (way === 'none' || !leaving || reducesMotion() || document.hidden) return
   const onIOS = getPlatforms().includes('ios')
   if (onIOS && way === 'forward') {
@@ -132,7 +132,7 @@ export async function slide(entering: HTMLElement, leaving: HTMLElement | undefi
   end()
 }
 
-/** Without motion the screen appears at once, and would get the second tap of a double tap on "Back". */
+/** The new screen would get the second tap of a double tap on a link or on "Back". */
 function ignoreDoubleTap(entering: HTMLElement): void {
   entering.style.pointerEvents = 'none'
   setTimeout(() => (entering.style.pointerEvents = ''), duration.back)
