@@ -51,5 +51,6 @@ export default defineConfig(({ mode }) => ({
     restoreMocks: true,
     // A busy machine is no fault of the app.
     testTimeout: 30_000,
+    hookTimeout: 60_000,
   },
 }))

@@ -1,5 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterAll, afterEach, beforeEach, vi } from 'vitest'
+import { createApp } from 'vue'
 import { broadcast, forgetListeners } from '@/app/events'
 import { installBridge } from '@/bridge'
 import { browserBridge } from '@/bridge/browser'
@@ -8,6 +9,31 @@ import { browserBridge } from '@/bridge/browser'
 const { waitFor, waitUntil } = vi
 vi.waitFor = (condition, options) => waitFor(condition, options ?? { timeout: 20_000 })
 vi.waitUntil = (condition, options) => waitUntil(condition, options ?? { timeout: 20_000 })
+
+// Each call of a service's function makes the Pinia of that service the active one. So a late reply to an app that a
+// test has closed would bring back its services, and the test would go on with those. After each call, activate the
+// former Pinia again.
+vi.mock(import('pinia'), async (load) => {
+  const pinia = await load()
+  const keepActive =
+    (act: (...values: unknown[]) => unknown) =>
+    (...values: unknown[]) => {
+      const active = pinia.getActivePinia()
+      try {
+        return act(...values)
+      } finally {
+        pinia.setActivePinia(active)
+      }
+    }
+  function createPinia() {
+    const services = pinia.createPinia()
+    createApp({}).use(services)
+    return services.use(({ store, options }) => {
+      for (const name of Object.keys(options.actions)) store[name] = keepActive(store[name])
+    })
+  }
+  return { ...pinia, createPinia }
+})
 
 // Before each test, reset everything, as if the app had just been installed.
 beforeEach(() => {

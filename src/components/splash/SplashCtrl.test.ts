@@ -1,4 +1,4 @@
-import { createPinia, getActivePinia, setActivePinia, type Pinia } from 'pinia'
+import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createApp, defineComponent, h, KeepAlive, nextTick, ref, type App } from 'vue'
 import { broadcast, forgetListeners } from '@/app/events'
@@ -20,18 +20,14 @@ vi.mock('@/components/layout/popup')
 let server: ReturnType<typeof startGameServer>
 let phone: Phone
 let app: App | undefined
-/** The stores of the app that is running now. */
-let stores: Pinia
 
 beforeEach(async () => {
   for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   vi.clearAllMocks()
-  stores = getActivePinia()!
   server = startGameServer()
   location.hash = '#/'
   phone = installPhone('google')
   await vi.waitUntil(() => useSettingsService().started)
-  setActivePinia(stores)
 })
 afterEach(async () => {
   app?.unmount()
@@ -50,8 +46,7 @@ async function playedBefore(change = () => {}): Promise<void> {
   change()
   broadcast('app:paused')
   forgetListeners()
-  stores = createPinia()
-  setActivePinia(stores)
+  setActivePinia(createPinia())
   phone = installPhone('google', structuredClone(phone.state))
   await vi.waitUntil(() => useSettingsService().started)
 }
@@ -72,9 +67,7 @@ function openStartScreen() {
   })
   const Other = defineComponent(() => () => null)
   isShown.value = true
-  // A late reply to the app that was closed may have made its stores the active ones again.
-  setActivePinia(stores)
-  app = createApp(() => h(KeepAlive, () => h(isShown.value ? Start : Other))).use(stores)
+  app = createApp(() => h(KeepAlive, () => h(isShown.value ? Start : Other)))
   app.mount(document.createElement('div'))
   return screen
 }
