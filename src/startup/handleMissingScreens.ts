@@ -7,7 +7,10 @@ const MISSING = /imported module|module script|preload/i
 /** Tells the member when a screen's code can't be loaded, as happens in a browser without a connection. */
 export function handleMissingScreens(router: Router): void {
   let position = 0
-  router.afterEach(() => void (position = window.history.state?.position ?? 0))
+  router.afterEach((_to, _from, failure) => {
+    // If the member has answered "Cancel" and stays, the history still shows the place that they wanted to go to.
+    if (!failure) position = window.history.state?.position ?? 0
+  })
   router.onError((reason, to, from) => {
     if (!MISSING.test(String(reason))) return
     // No screen is open yet. Handle it as if the page's own script were missing: see first-paint.js.
