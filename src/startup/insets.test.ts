@@ -28,7 +28,7 @@ it.each<[string, Insets, Insets]>([
   expect(withNavigationBar(reported, 48)).toEqual(right)
 })
 
-it('ignores values that are no lengths', async () => {
+it('ignores values that aren’t lengths', async () => {
   const phone = installPhone('google', { insets: { top: '24.6', right: 0, bottom: 24, left: 'wide' } })
   await followInsets()
   expect(written()).toEqual(['25px', '0px', '24px', ''])

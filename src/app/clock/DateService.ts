@@ -19,7 +19,7 @@ const LIMIT = 13 * HOUR
 const SERVER_BEHIND = [7 * HOUR, 8 * HOUR]
 
 /** A server date as text, or already parsed. */
-type ServerDate = string | Date | null | undefined
+export type ServerDate = string | Date | null | undefined
 
 type Format = 'iso' | 'mon' | 'day' | 'time'
 

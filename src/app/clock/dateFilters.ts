@@ -12,9 +12,7 @@ import {
   twoDigits,
   weekday,
 } from './calendar'
-import { useDateService } from './DateService'
-
-type ServerDate = string | Date | null | undefined
+import { useDateService, type ServerDate } from './DateService'
 
 /** A server date in the device's time zone, for templates with a format of their own. */
 export const toLocalTime = (date: ServerDate): ServerDate => useDateService().localize(date) ?? date

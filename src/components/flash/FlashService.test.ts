@@ -42,7 +42,7 @@ it('shows only recent messages again on the next screen', async () => {
   expect(lines()).toEqual([])
 })
 
-it('keeps messages about one screen off the next', async () => {
+it('doesn’t show messages about one screen on the next', async () => {
   const { carryOver, showOnlyHere } = useFlashService()
   $flash('Over the cap.')
   showOnlyHere()

@@ -35,7 +35,7 @@ it('shows again after it was hidden a moment ago', () => {
   expect([loader.isShown(), loader.loading]).toEqual([true, 'Loading…'])
 })
 
-it('still opens the overlay when its text is set to an empty one before', () => {
+it('opens the overlay even if its text was emptied before', () => {
   const loader = useLoaderService()
   loader.show('Saving…')
   loader.update('')

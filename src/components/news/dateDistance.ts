@@ -1,7 +1,5 @@
 import { DAY } from '@/app/clock/calendar'
-import { useDateService } from '@/app/clock/DateService'
-
-type ServerDate = string | Date | null | undefined
+import { useDateService, type ServerDate } from '@/app/clock/DateService'
 
 /** From nine months away, show the year instead of the day. */
 export const isTooOld = (date: ServerDate) => Math.abs(useDateService().diff(date)) >= 270 * DAY

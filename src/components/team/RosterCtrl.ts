@@ -25,6 +25,7 @@ import {
   type TradeSlot,
   type TradeTeam,
 } from '@/components/team/trade/TradeService'
+import { useTradeLineup } from '@/components/team/trade/useTradeTeam'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { useConfirmation } from './useConfirmation'
 import { useTeam } from './useTeam'
@@ -47,13 +48,7 @@ export function RosterCtrl() {
   const isInView = useInView()
   const upgrades = useLineupUpgrades(isInView)
 
-  /**
-   * When the member selects another team, `trades` already holds that team's lineup while this screen is still
-   * closing. Keep showing the old one.
-   */
-  const lineup = computed<TradeTeam | undefined>((held) =>
-    sameId(trades.team.id, teamId) ? trades.team : held,
-  )
+  const lineup = useTradeLineup(teamId)
   const status = ref<'loading' | 'ready' | 'failed'>('loading')
   if (isSelected()) trades.recall()
 

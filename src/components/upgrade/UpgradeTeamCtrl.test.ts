@@ -276,7 +276,7 @@ it('a member pays the price of their promo code, even if the first card is decli
   expect(useLoginService().getTeam()?.id).toBe('1602')
 })
 
-it('says that Benchsafe is paid for only to the team that it was bought for', async () => {
+it('only the team that Benchsafe was bought for sees that it is paid for', async () => {
   await start('premium', '1513', 'google', { lacks: ['T0001'] })
   const openTeam = (teamId: string) => openPage(`/member/upgrade/${teamId}`, UpgradeTeam, { teamId })
   const [team, other] = [await openTeam('1513'), await openTeam('1543')]

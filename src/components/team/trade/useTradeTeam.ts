@@ -8,6 +8,15 @@ import { useLoginService } from '@/components/login/LoginService'
 import { useTradeService, type TradeTeam } from './TradeService'
 
 /**
+ * The lineup of a team with its pending trades. When the member selects another team, `TradeService` already holds
+ * that team's lineup while this screen is still closing. Keep showing the old one.
+ */
+export function useTradeLineup(teamId: string) {
+  const trades = useTradeService()
+  return computed<TradeTeam | undefined>((held) => (sameId(trades.team.id, teamId) ? trades.team : held))
+}
+
+/**
  * The team in the address, with its lineup and pending trades. It also selects this team. Otherwise a picked golfer
  * could end up in the team that was selected before.
  */
@@ -20,13 +29,7 @@ export function useTradeTeam() {
   const tradesAddress = `/member/trades/${encodeURIComponent(teamId)}`
 
   const team = computed(() => login.getMember()?.teams?.find(({ id }) => sameId(id, teamId)))
-  /**
-   * When another team is selected, the service already holds that team's lineup while this screen is still closing.
-   * Keep showing the old one.
-   */
-  const lineup = computed<TradeTeam | undefined>((held) =>
-    sameId(trades.team.id, teamId) ? trades.team : held,
-  )
+  const lineup = useTradeLineup(teamId)
 
   function select(): void {
     if (team.value) login.setTeam(teamId)
