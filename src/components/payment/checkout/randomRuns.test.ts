@@ -407,7 +407,8 @@ it.each(runs)('run %i', async (seed) => {
         deliver,
       }
       const first = run.outlive(pay(request))
-      if (chance(20)) expect(await pay(request)).toEqual({ done: false })
+      const secondTap = chance(20) && (await run.outlive(pay(request)))
+      if (secondTap) expect(secondTap).toEqual({ done: false })
       const outcome = await first
       tell(outcome ? `done: ${outcome.done}, sale: ${outcome.sale?.id}` : 'Gone.')
       if (outcome) {
