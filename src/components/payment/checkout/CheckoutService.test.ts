@@ -356,10 +356,10 @@ it.each(['in the same run', 'after a restart'])(
 )
 
 /** Orders a new team with this package: "100068" is free. */
-const signUp = (id: string, teamname: string, promo?: Promo) => {
+const signUp = (id: string, teamname: string, promo?: Promo, account = {}) => {
   const { packages } = offersFor('team', useGameService().getDetails().registration!)
   const choice = { package: packages.find((offer) => offer.id === id), promo }
-  return buy({ kind: 'team', team: undefined, choice, details: { teamname } })
+  return buy({ kind: 'team', team: undefined, choice, details: { teamname, ...account } })
 }
 
 /** Orders a new team whose name the game refuses. The reply gets lost. */
@@ -386,6 +386,13 @@ it.each([
     expect(useLoginService().getTeam(String(sale!.teamid))!.code).toBe('C')
   },
 )
+
+it('sells a package to a member who has signed in with a free team whose name was refused', async () => {
+  useLoginService().logout()
+  const account = { email: 'rich@example.com', password: 'birdie18' }
+  await signUp('100068', refusedNames[0]!, undefined, account)
+  expect(await signUp('100070', 'Bunker Busters', undefined, account)).toMatchObject({ done: true, cards: 1 })
+})
 
 it('takes Fantasy Bucks only once for a team whose name was refused in a lost reply', async () => {
   game.world.switches.highStakes = true

@@ -299,7 +299,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     const isPaid = order.paid || !isFree(order) || usesPass(order)
     const isPaidTeam = isPaid && order.kind === 'team'
     // Keep a free team, too: with the same package, the next try must have the same number.
-    if (order.kind === 'team') book.write({ ...order, member: memberId(), sent: Date.now(), paid: isPaid })
+    if (order.kind === 'team')
+      book.write({ ...order, member: memberId(), sent: Date.now(), paid: isPaid, isNameRefused: true })
     else numbers.keep(order, true)
     if (!isPaidTeam) trackSale(order, receipt.sale)
     const payment = isPaidTeam ? 'Your payment stands. The next try costs nothing.' : acceptedAfterAll()

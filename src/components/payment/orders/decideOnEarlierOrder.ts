@@ -25,7 +25,10 @@ type Decision =
  * again for something that is already paid.
  */
 export const needsOutcome = (earlier: OpenOrder, order: OpenOrder): boolean =>
-  !!earlier.sent && !earlier.paid && (!isSameOrder(earlier, order) || earlier.store === 'Web')
+  !!earlier.sent &&
+  !earlier.paid &&
+  !earlier.isNameRefused &&
+  (!isSameOrder(earlier, order) || earlier.store === 'Web')
 
 export function decideOnEarlierOrder(
   earlier: OpenOrder,

@@ -13,6 +13,8 @@ export interface OpenOrder extends Order {
    * nothing.
    */
   paid?: boolean
+  /** True if the game has refused the name of this new team. So there is no team yet. */
+  isNameRefused?: boolean
   /**
    * True if the game has recorded a visitor's order, and the app has told this to somebody who tried again with
    * another e-mail address.
