@@ -102,6 +102,17 @@ it('an upgrade is confirmed even if the phone’s store can’t be told about it
   expect(phone.state.store.sold).toMatchObject([{ state: 'finished' }])
 })
 
+it('the team that the member has chosen gets the upgrade later if the game can’t be reached now', async () => {
+  const { answerOffer, trouble } = await open('basic', '1602', 'r100127')
+  const notices = hear()
+  trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
+  answerOffer(true)
+  await vi.waitFor(() => expect(notices).toEqual(['Upgrade failed. Please try again later.']))
+  trouble.with = undefined
+  await usePaymentService().check(true)
+  expect(useLoginService().getTeam('1602')!.code).toBe('C')
+})
+
 it('no team gets an upgrade after the member has answered "No Thanks"', async () => {
   const { answerOffer } = await open('basic', '1602', 'r100127')
   answerOffer(false)

@@ -173,6 +173,9 @@ export const useOrderBook = defineStore('OrderBook', () => {
   /** Marks purchases that the game has recorded. They stay in the list until the phone's store knows it, too. */
   const markRecorded = (recorded: Purchase[]): void => mark(recorded, { recorded: true })
   const markOffered = (purchase: Purchase): void => mark([purchase], { isOffered: true })
+  /** Saves which team gets the purchase, as if it had been bought for this team. */
+  const assign = (purchase: Purchase, team: string): void =>
+    mark([purchase], { team, isOffered: false, isForNewTeam: false })
 
   const remove = (purchase: Pick<Purchase, 'source' | 'transaction'>) =>
     setPurchases(purchases.value.filter((one) => !isSame(one, purchase)))
@@ -208,6 +211,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
     add,
     markRecorded,
     markOffered,
+    assign,
     remove,
     takeList,
   }

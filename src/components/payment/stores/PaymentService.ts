@@ -227,6 +227,8 @@ export const usePaymentService = defineStore('PaymentService', () => {
 
   /** Lets the game give a purchase to the team that the member has chosen. */
   async function record(purchase: Purchase, team?: Pick<Team, 'id'>): Promise<Sale> {
+    // If the game can't be reached now, the app tries again later without asking.
+    if (team) book.assign(purchase, String(team.id))
     const sale = await store?.record(purchase, team)
     if (!sale) throw new Error(`Cannot record: ${purchase.id}`)
     return sale
