@@ -88,7 +88,10 @@ export interface Buyer {
 export interface Purchase extends Buyer {
   /** True if it was bought together with a new team. */
   isForNewTeam?: boolean
-  /** True if the app has asked the member whether a team should get it. From then on, only the member decides. */
+  /**
+   * True if the app has asked the member whether a team should get it. From then on, only the member decides, unless it
+   * was bought for a certain team.
+   */
   isOffered?: boolean
   /** The product id (SKU). */
   id: string

@@ -174,8 +174,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
   const markRecorded = (recorded: Purchase[]): void => mark(recorded, { recorded: true })
   const markOffered = (purchase: Purchase): void => mark([purchase], { isOffered: true })
   /** Saves which team gets the purchase, as if it had been bought for this team. */
-  const assign = (purchase: Purchase, team: string): void =>
-    mark([purchase], { team, isOffered: false, isForNewTeam: false })
+  const assign = (purchase: Purchase, team: string): void => mark([purchase], { team })
 
   const remove = (purchase: Pick<Purchase, 'source' | 'transaction'>) =>
     setPurchases(purchases.value.filter((one) => !isSame(one, purchase)))

@@ -121,8 +121,8 @@ function teamFor(purchase: Purchase, wanted?: Team['id']): Team['id'] | undefine
   // Trades belong to the member, so any team will do.
   if (kind === 'pack') return find(wanted ?? purchase.team ?? login.getTeam()?.id) ?? teams[0]?.id
   if (wanted !== undefined) return find(wanted)
+  if (purchase.team !== undefined) return find(purchase.team)
   // The app has asked the member, or the purchase is for a new team that doesn't exist yet.
   if (purchase.isOffered || purchase.isForNewTeam) return undefined
-  if (purchase.team !== undefined) return find(purchase.team)
   return teams.length === 1 ? teams[0]!.id : undefined
 }

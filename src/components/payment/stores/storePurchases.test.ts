@@ -7,6 +7,7 @@ import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { useCheckoutService } from '@/components/payment/checkout/CheckoutService'
 import { offersFor } from '@/components/payment/offers/offersFor'
+import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import type { CheckoutRequest, OrderKind } from '@/components/payment/types'
 import { refusedNames } from '../../../../local/service/data/names'
 import { installPhone, type PhoneKind } from '../../../../local/phone'
@@ -167,6 +168,16 @@ describe('when the app crashes after the store has charged', () => {
     await restart('basic')
     expect(useLoginService().getTeam('1602')!.code).toBe('C')
   })
+})
+
+it('a team gets the upgrade that was bought for it, even if the member hasn’t answered the Lineup’s question', async () => {
+  await open('google', 'basic', '1602')
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
+  await buy({ choice: { package: offers('upgrade').packages[0] } })
+  game.trouble.with = undefined
+  useOrderBook().markOffered(usePaymentService().getPending()[0]!)
+  await restart('basic')
+  await vi.waitFor(() => expect(useLoginService().getTeam('1602')!.code).toBe('C'))
 })
 
 describe('a purchase without an order on this device', () => {
