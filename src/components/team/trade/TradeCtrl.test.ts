@@ -140,13 +140,13 @@ it('shows the new lineup with its total, and cancels the trade that was tapped',
     'Tolland, Ike $7.5 Bye',
     "O'Dwennin, Pascal $17.5",
   ])
-  expect(page.rows('.trade-bar')).toEqual(['Cancel Total: $73.0 Next'])
+  expect(page.rows('.lineup-bar')).toEqual(['Cancel Total: $73.0 Next'])
   await page.tap('Cancel the trade for Tolland, Ike')
   expect(page.labels('.lineup-places').slice(0, 2)).toEqual([
     'Cancel the trade for Grimsden, Ugo',
     'Replace Orme-Tallis, Jude',
   ])
-  expect(page.rows('.trade-bar')).toEqual(['Cancel Total: $84.5 Next'])
+  expect(page.rows('.lineup-bar')).toEqual(['Cancel Total: $84.5 Next'])
   await page.tap("O'Dwennin, Pascal")
   const { currentRoute } = page.router
   await vi.waitFor(() => expect(currentRoute.value.path).toBe('/member/trades/1501/players/B3/33024/news'))
