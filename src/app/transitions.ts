@@ -97,7 +97,7 @@ let newest: HTMLElement | undefined
 export async function slide(entering: HTMLElement, leaving: HTMLElement | undefined, way: Direction) {
   settle()
   newest = entering
-  if (leaving) ignoreDoubleTap(entering)
+  if (leaving) ignoreDoubleTap(entering, leaving)
   if (way === 'none' || !leaving || reducesMotion() || document.hidden) return
   const onIOS = getPlatforms().includes('ios')
   if (onIOS && way === 'forward') {
@@ -132,10 +132,15 @@ export async function slide(entering: HTMLElement, leaving: HTMLElement | undefi
   end()
 }
 
-/** The new screen would get the second tap of a double tap on a link or on "Back". */
-function ignoreDoubleTap(entering: HTMLElement): void {
-  entering.style.pointerEvents = 'none'
-  setTimeout(() => (entering.style.pointerEvents = ''), duration.back)
+/**
+ * The new screen would get the second tap of a double tap on a link or on "Back". If only the new screen ignored it, the
+ * former one behind it would get it, and open whatever has moved under the finger.
+ */
+function ignoreDoubleTap(...pages: HTMLElement[]): void {
+  for (const page of pages) page.style.pointerEvents = 'none'
+  setTimeout(() => {
+    for (const page of pages) page.style.pointerEvents = ''
+  }, duration.back)
 }
 
 /** On iOS the title bar, content and footer move separately. The frame around them moves as one piece. */
