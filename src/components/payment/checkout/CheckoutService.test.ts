@@ -409,6 +409,13 @@ it('a season pass isn’t lost with a team whose name was refused', async () => 
   expect(await signUp('seasonpass', 'Bunker Busters')).toMatchObject({ done: true, cards: 0 })
 })
 
+it('a season pass isn’t lost if a team’s name was refused in a lost reply and the member then wants to pay', async () => {
+  await useLoginService().login({ email: 'pass@example.com', password: 'birdie18' })
+  await signUpWithoutReply('seasonpass')
+  const { done, sale } = await signUp('100070', 'Bunker Busters')
+  expect([done, sale!.total]).toEqual([true, '0.00'])
+})
+
 it('sells another pack after a declined card and a pack that was sold in a lost reply', async () => {
   const [ten, twenty] = offers.packs
   await buy({ choice: { trades: ten } }, { ...card, creditcardverif: '222' })

@@ -1,7 +1,7 @@
 import { isRecord } from '@/app/readers'
 import type { Receipt } from '@/components/payment/types'
 import type { OrderOutcome } from './findOutcome'
-import { canShareNumber, isFree, isSameOrder, type OpenOrder } from './openOrder'
+import { canShareNumber, isFree, isSameOrder, usesPass, type OpenOrder } from './openOrder'
 
 /** What the app does about an earlier order whose reply was lost, before the member pays for a new one. */
 type Decision =
@@ -52,8 +52,9 @@ export function decideOnEarlierOrder(
     return earlier.paid || mayCharge ? 'leave' : 'discard'
   }
   // The app can't find out whether the game has recorded a free lineup, or a free team whose name it has refused. If
-  // it has, a new order with the same number would only get the old sale back.
-  const mayHaveSale = earlier.sent && !earlier.paid && !isRepeat && isFree(earlier)
+  // it has, a new order with the same number would only get the old sale back. That is right after a season pass: it
+  // is used up, so the member must get that team.
+  const mayHaveSale = earlier.sent && !earlier.paid && !isRepeat && isFree(earlier) && !usesPass(earlier)
   const canShare = earlier.kind !== 'team' && canShareNumber(earlier, order)
   return mayHaveSale && !canShare ? 'leave' : 'reuse number'
 }
