@@ -3,6 +3,7 @@ import { MINUTE } from '@/app/clock/calendar'
 import { listen } from '@/app/events'
 import { markChanged, type Changes } from '@/app/markChanged'
 import { says } from '@/app/readers'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { followTournaments, isPlayed, type RunningTournament } from '@/components/live/liveTournaments'
 import { useNextCheck, type CheckResult } from '@/components/live/useNextCheck'
 import { useMember } from '@/components/member/useMember'
@@ -146,7 +147,8 @@ export function useLiveFeed<Live extends Feed>(
   function stallIn(wait: number): void {
     clearTimeout(stalling)
     stalling = setTimeout(() => {
-      if (!isInView()) return
+      // When the member opens the screen again, it loads a new feed at once. It can't do that without a connection.
+      if (!isInView() && useSettingsService().online) return
       isStalled.value = true
       endLive()
     }, wait)

@@ -82,6 +82,22 @@ it.each([
   expect(isLive()).toBe(true)
 })
 
+it('doesn’t show points as live if the connection was lost while another screen was open', async () => {
+  const { screen, isShown } = await open('rowan', '1501')
+  const isLive = () => screen.shown.teams.some(({ roster = [] }) => roster.some((golfer) => golfer.isLive))
+  await vi.waitUntil(isLive)
+  isShown.value = false
+  await minutes(0.1)
+  useSettingsService().setOnline(false)
+  await minutes(0.1)
+  isShown.value = true
+  await minutes(0.1)
+  expect([isLive(), screen.status.value]).toEqual([false, 'not live'])
+  useSettingsService().setOnline(true)
+  await minutes(0.1)
+  expect(isLive()).toBe(true)
+})
+
 it('opens the points that a golfer in both lineups has for the tapped team', async () => {
   const { screen, points } = await open('rowan', '1501')
   await vi.waitUntil(() => points())
