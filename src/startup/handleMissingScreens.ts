@@ -8,7 +8,8 @@ const MISSING = /imported module|module script|preload/i
 export function handleMissingScreens(router: Router): void {
   let position = 0
   router.afterEach((_to, _from, failure) => {
-    // If the member has answered "Cancel" and stays, the history still shows the place that they wanted to go to.
+    // A member who is asked whether to leave a sign-up may stay. The history then still has the position of the screen
+    // that they wanted to open.
     if (!failure) position = window.history.state?.position ?? 0
   })
   router.onError((reason, to, from) => {

@@ -18,6 +18,9 @@ export function useProducts() {
   }
 }
 
-/** The list price, if the store sells the product for clearly less. It is in dollars, so other currencies have none. */
+/**
+ * The list price, to cross out beside a price that is over a dollar lower. List prices are in dollars, so prices in other
+ * currencies have none.
+ */
 export const formerPrice = ({ price = 0, original = 0, currency }: Product) =>
   !currency && original > price + 1 ? original : undefined

@@ -56,7 +56,7 @@ it('has the points of a running week for all teams but Basic ones', async () => 
 })
 
 it.each([
-  // Each row: scene, time on the device, and how long the points stay current.
+  // Each row: scene, time on the device, minutes until the member's record expires, and why it expires then.
   ['closing', '14:00', 21, 'the next period begins'],
   ['playoffs-2', '22:30', 5.5 * 60, 'the server renews its reports at 4 AM'],
   ['playoffs-2', '14:00', 8 * 60, 'the day is over'],

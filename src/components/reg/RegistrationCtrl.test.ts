@@ -38,7 +38,7 @@ const screens = {
 type Screens = typeof screens
 
 let server: ReturnType<typeof startGameServer>
-/** All notices that the member has seen, each one once. */
+/** The texts of all notices that the member has seen, without repeats. */
 let notices: Set<string>
 const visit = new AbortController().signal
 const form = () => useRegistrationFormService().getDetails()

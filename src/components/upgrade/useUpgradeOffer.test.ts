@@ -24,7 +24,7 @@ async function open(user: string, teamId: string, product?: string) {
   const { trouble } = await playAs(user, '', 'trading')
   await vi.waitUntil(() => useSettingsService().started)
   await usePaymentService().init()
-  // The store reports the purchase a moment later. No team is selected yet, so it stays without one.
+  // Wait until the store has reported the purchase. No team is selected yet, so the app can't tell which one it is for.
   await new Promise((done) => setTimeout(done))
   await usePaymentService().getStore()!.rest()
   useLoginService().setTeam(teamId)

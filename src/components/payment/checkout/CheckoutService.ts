@@ -129,7 +129,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       const earlier = { ...open, paid: open.paid || outcome.isPaid }
       const isOwnAccount = !!earlier.member || !earlier.email || earlier.email === order.email
       if (outcome.isRecorded) {
-        // Another order with the same number would only get the recorded sale back.
+        // The next order needs a new number. With this one, the game would sell nothing, and return the recorded sale.
         numbers.forget(earlier.kind)
         // The earlier order may have paid for a team whose name was refused. Only the account that made it can use
         // this payment, so keep the order when somebody else signs up.
