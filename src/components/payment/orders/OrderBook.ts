@@ -154,7 +154,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
     if (!request) return purchase
     setRequests(requests.filter((one) => one !== request))
     const { member, team } = request
-    // The app told the member that this purchase was canceled. Now the store has approved it, so tell them.
+    // The app told the member that this purchase wasn't approved yet. Now it is, so tell them.
     if (!busy.value && member === memberId()) $flash.success(`Purchase approved: ${purchase.name}`)
     return { ...purchase, member, team, ...(team === undefined && { isForNewTeam: true }) }
   }

@@ -11,7 +11,7 @@ import type { OwnStore } from './createOwnStore'
 const log = logger('CheckoutService')
 
 const reasons = {
-  waiting: 'Purchase canceled',
+  waiting: 'Not approved yet',
   canceled: 'Purchase canceled',
   unavailable: 'Product unavailable',
   owned: 'Already owned',
@@ -27,7 +27,7 @@ function problemWith({ id, title }: OrderItem, answer: keyof typeof reasons, sto
   if (answer === 'owned' && !own().some(isSame)) {
     if (others().some(isSame))
       return `Another member has bought "${title}" with the same store account. Ask them to sign in here and use it. Then you can buy it, too.`
-    if (isAwaited(id, store.name)) return `Not approved yet: ${title}`
+    if (isAwaited(id, store.name)) return `${reasons.waiting}: ${title}`
   }
   return `${reasons[answer]}: ${title}`
 }

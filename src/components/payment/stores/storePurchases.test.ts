@@ -415,7 +415,7 @@ it.each(['before', 'after'])(
     })
     const { done } = await buy({ choice: { package: offers('upgrade').packages[0] } })
     expect([done, notices]).toEqual(
-      when === 'before' ? [true, []] : [false, ['Purchase canceled: Upgrade to Live Stats']],
+      when === 'before' ? [true, []] : [false, ['Not approved yet: Upgrade to Live Stats']],
     )
     // Another team that could use the upgrade is open when it is approved.
     const login = useLoginService()
