@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import { HOUR, MINUTE } from '@/app/clock/calendar'
 import { broadcast, listen } from '@/app/events'
 import { useHttpService, type Params } from '@/app/HttpService'
@@ -54,7 +54,7 @@ export const useLoginService = defineStore('LoginService', () => {
 
   /** Loads the member's record again. If the server has ended the sign-in, tells the member. */
   async function reload(): Promise<Member> {
-    const held = getMember()
+    const held = member.value
     // Without the token the server would refuse a sign-in that is still valid.
     if (!settings.isTokenKnown() && !(await settings.findToken())) {
       throw new ServiceError('Connection failed.', {}, 0)
@@ -118,7 +118,7 @@ export const useLoginService = defineStore('LoginService', () => {
       .map((team) => renewTeam(readTeam(team)))
     record.lastChecked = Date.now()
     member.value = member.value ? replaceContents(member.value, record) : record
-    getMember()
+    shareToken()
     storeMember()
     void loadStandings(member.value)
     return member.value
@@ -172,7 +172,7 @@ export const useLoginService = defineStore('LoginService', () => {
   }
 
   function logout(): void {
-    const token = getMember()?.token
+    const token = member.value?.token
     if (token && settings.online) {
       exchange({ ...authentication({ a: token, action: 'logout' }), isPublic: true }).catch((reason) =>
         log.info('[AUTH] Sign-out not confirmed:', reason),
@@ -196,7 +196,7 @@ export const useLoginService = defineStore('LoginService', () => {
     session++
     deniedAt = 0
     clearCache()
-    // Clear the record before the settings: `getMember` would write the record's token back into them.
+    // Clear the record before the settings: `shareToken` would write the record's token back into them.
     member.value = undefined
     settings.remove('teamid')
     settings.remove('authid')
@@ -220,16 +220,18 @@ export const useLoginService = defineStore('LoginService', () => {
 
   // ------------------------------------------------------------- the member's record
 
-  const isLoggedIn = (): boolean => !!getMember()
+  const isLoggedIn = (): boolean => !!member.value
+  const getMember = (): Member | undefined => member.value
 
-  /** Also copies the token between the record and the settings, if one of them has lost it. */
-  function getMember(): Member | undefined {
+  /** The record and the settings both hold the token. If one of them has lost it, the other gives it back. */
+  function shareToken(): void {
     const held = member.value
     const kept = settings.get<string>('authid')
     if (held?.token) settings.set('authid', held.token)
     else if (held && kept) held.token = kept
-    return held
   }
+  // The record is stored without its token. Some phones give the token only a while after the start.
+  watch(() => settings.get('authid'), shareToken, { immediate: true, flush: 'sync' })
 
   const hasExpired = (): boolean =>
     cache.isExpired(store, 'auth') || (!member.value && !!settings.get('authid'))
@@ -248,8 +250,10 @@ export const useLoginService = defineStore('LoginService', () => {
   }
 
   function save(): void {
-    if (getMember()) storeMember()
-    else settings.remove('authid')
+    if (member.value) {
+      shareToken()
+      storeMember()
+    } else settings.remove('authid')
   }
 
   /** Merges a record from a reply. It signs a member in only after a sign-up (`signedUp`). */
