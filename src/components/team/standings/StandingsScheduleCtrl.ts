@@ -94,7 +94,7 @@ export function StandingsScheduleCtrl() {
   const sums = computed(() => {
     if (!report.value?.matchups.length) return undefined
     const isPlayoffs = report.value.matchups.some(({ period, playoffs }) => playoffs && period === current())
-    return { ...seasonSums(report.value), isPlayoffs }
+    return { ...seasonSums(report.value, isBasic(team.value)), isPlayoffs }
   })
 
   // ------------------------------------------------------------- each time the screen is entered

@@ -22,18 +22,16 @@ it.each<[string, Partial<Matchup>, (string | undefined)[]]>([
   expect([result, score, outcome]).toEqual(expected)
 })
 
-it('adds up the playoffs and the regular season separately', () => {
+it.each([
+  ['each team', false, { regular: 2000, playoffs: 208.5 }],
+  ['a Basic team, without the round in play', true, { regular: 2000, playoffs: 110.5 }],
+])('adds up the regular season and the playoffs separately for %s', (_, isBasic, sums) => {
   const matchups = [
-    { period: 18, total: 900 },
-    { period: 19, playoffs: 1, total: 110.5 },
-    { period: 20, playoffs: 2, total: 98 },
+    { period: 18, total: 900, result: 'Win' },
+    { period: 19, playoffs: 1, total: 110.5, result: 'Final' },
+    { period: 20, playoffs: 2, total: 98, result: 'In Progress' },
     { period: 21, playoffs: 3 },
   ]
   const latest = { wins: 0, losses: 0, total: 2208.5 }
-  expect(seasonSums({ matchups, latest, arrived: 0 })).toEqual({
-    record: undefined,
-    total: 2208.5,
-    regular: 2000,
-    playoffs: 208.5,
-  })
+  expect(seasonSums({ matchups, latest, arrived: 0 }, isBasic)).toEqual({ record: undefined, ...sums })
 })

@@ -29,16 +29,19 @@ export function scheduleLine({ period, playoffs, opponent, result, total }: Matc
   }
 }
 
-/** Adds up a team's points in the regular season and in the playoffs, with its wins and losses. */
-export function seasonSums({ matchups, latest = {} }: ScheduleReport) {
+/**
+ * Adds up a team's points in the regular season and in the playoffs, with its wins and losses. Basic teams don't see the
+ * points of a period until it is over.
+ */
+export function seasonSums({ matchups, latest = {} }: ScheduleReport, isBasic: boolean) {
   const { wins = 0, losses = 0, ties = 0, total = 0 } = latest
-  const rounds = matchups.filter(({ playoffs }) => playoffs)
-  const playoffs = rounds.reduce((sum, { total = 0 }) => sum + total, 0)
+  const isHidden = ({ result }: Matchup) => isBasic && result === 'In Progress'
   return {
     /** For example "6-3-2". Missing before the first result. */
     record: wins + losses + ties > 0 ? winsAndLosses(latest) : undefined,
-    total,
-    regular: total - playoffs,
-    playoffs,
+    regular: total - sum(matchups.filter((one) => one.playoffs || isHidden(one))),
+    playoffs: sum(matchups.filter((one) => one.playoffs && !isHidden(one))),
   }
 }
+
+const sum = (matchups: Matchup[]) => matchups.reduce((points, { total = 0 }) => points + total, 0)
