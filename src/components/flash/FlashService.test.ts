@@ -72,6 +72,21 @@ it('clears even a recent message that is no longer true', async () => {
   expect(shown).toHaveLength(0)
 })
 
+it('keeps news beside later notices, until the member opens another screen', async () => {
+  const { carryOver } = useFlashService()
+  $flash.keep('info', 'Your last order was accepted.')
+  vi.advanceTimersByTime(800)
+  $flash.error('Over the cap.')
+  $flash.keep('success', 'Saved.')
+  expect(lines()).toEqual(['info: Your last order was accepted.', 'success: Saved.'])
+  $flash.keep('success', 'Saved.')
+  $flash.clear()
+  expect(lines()).toEqual(['info: Your last order was accepted.', 'success: Saved.'])
+  vi.advanceTimersByTime(800)
+  await carryOver()
+  expect(lines()).toEqual([])
+})
+
 it('removes one message from every list that shows it, and reports which', () => {
   const removed: unknown[] = []
   listen('flash:cleanup', (message) => removed.push(message))

@@ -12,6 +12,11 @@ export interface FlashMessage {
   text: string | OwnText
   /** The icon; by default the one of the level. */
   icon?: string
+  /**
+   * True for news that the member sees only once, such as a confirmation. Later notices appear below it instead of
+   * replacing it.
+   */
+  isKept?: boolean
 }
 
 const levels: unknown[] = ['error', 'warning', 'info', 'success']
@@ -21,6 +26,8 @@ const CARRIED_FOR = 750
 
 export const useFlashService = defineStore('FlashService', () => {
   let pending: FlashMessage[] = reactive([])
+  /** The messages on the screen. Unlike `pending`, they may have appeared long ago. */
+  let shown = pending
   let reset: ReturnType<typeof setTimeout> | undefined
   /** If set, the messages are shown only at this address. */
   let onlyAddress: string | undefined
@@ -28,8 +35,14 @@ export const useFlashService = defineStore('FlashService', () => {
   function publish(messages = pending): void {
     clearTimeout(reset)
     if (messages !== pending) onlyAddress = undefined
-    pending = messages
+    pending = shown = messages
     broadcast('flash:message', pending, acknowledge)
+  }
+
+  /** Shows these messages instead of the present ones, except those that are kept. */
+  function replace(messages: FlashMessage[]): void {
+    const isNew = ({ text }: FlashMessage) => !messages.some((one) => String(one.text) === String(text))
+    publish(reactive([...shown.filter((one) => one.isKept && isNew(one)), ...messages]))
   }
 
   function acknowledge(): void {
@@ -40,7 +53,8 @@ export const useFlashService = defineStore('FlashService', () => {
   /** When the address changes: recent messages appear again on the new screen, older ones go. */
   async function carryOver(): Promise<void> {
     await nextTick()
-    publish(onlyAddress === undefined || onlyAddress === window.location.hash ? pending : reactive([]))
+    const isForHere = onlyAddress === undefined || onlyAddress === window.location.hash
+    publish(isForHere ? pending : reactive(pending.filter(({ isKept }) => isKept)))
   }
 
   /** The recent messages are about this screen only: don't show them on the next one. */
@@ -52,7 +66,7 @@ export const useFlashService = defineStore('FlashService', () => {
     broadcast('flash:cleanup', removed ?? false)
   }
 
-  return { publish, carryOver, showOnlyHere, dismiss }
+  return { publish, replace, carryOver, showOnlyHere, dismiss }
 })
 
 export function carryNotices(router: Router): void {
@@ -83,20 +97,22 @@ const isFinished = (value: unknown): value is FlashMessage =>
   typeof value === 'object' && value !== null && 'text' in value && Boolean(value.text)
 
 function flash(level?: unknown, text?: unknown, icon?: string): void {
-  const { publish } = useFlashService()
+  const { publish, replace } = useFlashService()
   if (!level) publish()
   else if (Array.isArray(level))
-    publish(reactive(level.flatMap((item) => (isFinished(item) ? [item] : build('success', item)))))
-  else if (levels.includes(level)) publish(reactive(build(level as FlashLevel, text, icon)))
-  else publish(reactive(build('success', level, icon)))
+    replace(level.flatMap((item) => (isFinished(item) ? [item] : build('success', item))))
+  else if (levels.includes(level)) replace(build(level as FlashLevel, text, icon))
+  else replace(build('success', level, icon))
 }
 
 const at = (level: FlashLevel) => (text?: unknown, icon?: string) => flash(level, text, icon)
 
 interface Flash {
-  /** Removes all messages, even a recent one that is no longer true. */
+  /** Removes messages that are no longer true, even recent ones. Those from `keep` stay. */
   clear(): void
-  /** Removes old messages, but keeps a recent one. */
+  /** Shows news that the member sees only once, such as a confirmation. Later notices don't replace it. */
+  keep(level: FlashLevel, text: string | OwnText): void
+  /** Removes old messages, but not a recent one. */
   (): void
   (level: FlashLevel, text: unknown, icon?: string): void
   /** Texts are shown as success messages; records have their own level. */
@@ -108,11 +124,12 @@ interface Flash {
 }
 
 /**
- * Shows short notices at the top of the screen. Each call replaces the notices before. `reason` may be anything that
- * a failed call returned: a text, an error, a record or a list of them.
+ * Shows short notices at the top of the screen. Each call replaces the notices before, except those from `keep`.
+ * `reason` may be anything that a failed call returned: a text, an error, a record or a list of them.
  */
 export const $flash: Flash = Object.assign(flash as Flash, {
-  clear: () => useFlashService().publish(reactive([])),
+  clear: () => useFlashService().replace([]),
+  keep: (level: FlashLevel, text: string | OwnText) => flash([{ level, text, isKept: true }]),
   error: at('error'),
   warning: at('warning'),
   info: at('info'),

@@ -36,7 +36,7 @@ export function SettingsCtrl() {
   const { bought, isOnSale, checkTrades } = usePrepaidTrades()
 
   const isConfirming = useConfirmationNumber((number) => {
-    $flash.success(own`Trades added. Confirmation #${number}`)
+    $flash.keep('success', own`Trades added. Confirmation #${number}`)
   })
 
   // ------------------------------------------------------------- notifications

@@ -71,7 +71,7 @@ export function RosterCtrl() {
       status.value = 'ready'
       if (!isInView() || !sameId(loaded.id, teamId)) return
       // Loading works again, so remove the error notice.
-      if (hadFailed) $flash()
+      if (hadFailed) $flash.clear()
       const isChanged = dropTrades(loaded)
       if (isChanged || isConfirmation) setTimeout(unmark, MARKED_FOR, loaded)
       void showNotices(isChanged ? undefined : loaded)

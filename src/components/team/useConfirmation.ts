@@ -11,6 +11,7 @@ export const useConfirmation = (): boolean =>
     const text = own`Saved. Confirmation #${number}`
     // After a sign-up, the new team exists, but its first lineup may have failed to save. Show those errors, too.
     const { getErrors, clearErrors } = useRegistrationService()
-    $flash([{ level: 'success', text }, ...getErrors().map((text) => ({ level: 'error' as const, text }))])
+    const errors = getErrors().map((text) => ({ level: 'error' as const, text }))
+    $flash([{ level: 'success', text, isKept: true }, ...errors])
     clearErrors()
   })

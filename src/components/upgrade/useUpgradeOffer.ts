@@ -81,7 +81,7 @@ export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, speaksOfBen
     loader.show('Saving…')
     try {
       const { id, confirmation } = await usePaymentService().record(purchase, team.value)
-      if (confirmation) $flash.success(`Team upgraded. Confirmation #${saleNumber(confirmation)}`)
+      if (confirmation) $flash.keep('success', `Team upgraded. Confirmation #${saleNumber(confirmation)}`)
       track(`confirmation${id ? `/${id}` : ''}`)
     } catch (reason) {
       // The upgrade has worked, but the member has signed out meanwhile. Show no notice, because the next member

@@ -79,10 +79,10 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     $flash()
     try {
       const outcome = await run(request)
-      if (outcome.done && newsAboutEarlier) $flash.info(newsAboutEarlier)
+      if (outcome.done && newsAboutEarlier) $flash.keep('info', newsAboutEarlier)
       return outcome
     } catch (reason) {
-      showProblem(request.kind, reason, newsAboutEarlier)
+      showProblem(request.kind, reason)
       return { done: false, refused: isRefusal(reason) }
     } finally {
       loader.remove()
@@ -321,7 +321,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     if (reason instanceof Outdated) return
     const given = reason instanceof ServiceError ? reason.reply.error || reason : reason
     const problem = given instanceof Error && !given.message ? wordings[kind].refused : given
-    $flash.error([problem, aboutPayment].flat())
+    $flash.error([problem, aboutPayment ?? newsAboutEarlier].flat())
   }
 
   return { busy: computed(() => book.busy), pay }

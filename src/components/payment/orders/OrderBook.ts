@@ -155,7 +155,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
     setRequests(requests.filter((one) => one !== request))
     const { member, team } = request
     // The app told the member that this purchase wasn't approved yet. Now it is, so tell them.
-    if (!busy.value && member === memberId()) $flash.success(`Purchase approved: ${purchase.name}`)
+    if (!busy.value && member === memberId()) $flash.keep('success', `Purchase approved: ${purchase.name}`)
     return { ...purchase, member, team, ...(team === undefined && { isForNewTeam: true }) }
   }
 

@@ -30,9 +30,9 @@ export async function settleAbandonedOrders(): Promise<void> {
     book.close(order)
     if (isPaid) {
       book.write({ ...order, member: memberId(), paid: true })
-      $flash.info('Your new team is paid for. It only needs another name.')
+      $flash.keep('info', 'Your new team is paid for. It only needs another name.')
     }
     if (receipt && mustReportSale(order)) useAnalyticsService().trackSale(receipt.sale)
-    if (isRecorded && !isFree(order)) $flash.info(acceptedAfterAll())
+    if (isRecorded && !isFree(order)) $flash.keep('info', acceptedAfterAll())
   }
 }
