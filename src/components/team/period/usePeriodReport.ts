@@ -85,12 +85,16 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
     pass,
     wait,
     waitAfterFailures: HOUR,
-    allowed: () => !!team.value?.code && useLoginService().isLoggedIn(),
+    allowed: mayLoad,
     keepsAwake,
     onBatteryCritical: showBatteryNotice,
   })
 
   // ------------------------------------------------------------- which period to show
+
+  function mayLoad(): boolean {
+    return !!team.value?.code && useLoginService().isLoggedIn()
+  }
 
   /**
    * Checks an access rule for the selected team. If the screen shows another team of the same member, checks it for
@@ -122,7 +126,10 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
 
   // ------------------------------------------------------------- loading and checking, again and again
 
-  /** The report that the member has asked for, by a tap or by pulling down. The next `pass()` loads it. */
+  /**
+   * The report that the member has asked for, by a tap or by pulling down. `request()` loads it, so the next `pass()`
+   * chooses no other.
+   */
   let requested: ReportQuery | undefined
   /** The running load. Resolves with true once the report is on the screen. */
   let loading = Promise.resolve(false)
@@ -136,18 +143,21 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
 
   /** Loads a report at once. Resolves with true when it is on the screen. */
   async function request(query: ReportQuery): Promise<boolean> {
-    if (!isInView()) return false
+    if (!isInView() || !mayLoad()) return false
     requested = query
+    loading = load(query, true)
     void loop.run()
     return loading
   }
 
   async function pass(entered: boolean, isCurrent: () => boolean): Promise<CheckResult> {
-    const query = requested ?? (entered ? queryOnEntry() : undefined) ?? queryDue()
-    const isRequested = !!requested
+    let query = requested
     requested = undefined
+    if (!query) {
+      query = (entered ? queryOnEntry() : undefined) ?? queryDue()
+      if (query) loading = load(query)
+    }
     readCalendar()
-    if (query) loading = load(query, isRequested)
     // If the phone is offline, don't force a second request after the first has failed.
     const force = () => !!query?.force && settings.online
     // The report may still be loading since an earlier `pass()`.
@@ -229,7 +239,7 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
     return isTooSoon ? 'time' : undefined
   }
 
-  async function load(query: ReportQuery, isRequested: boolean): Promise<boolean> {
+  async function load(query: ReportQuery, isRequested = false): Promise<boolean> {
     failure = undefined
     const refused = refusal(query)
     if (refused) {
