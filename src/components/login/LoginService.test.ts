@@ -47,12 +47,19 @@ async function signIn(form = rowan) {
   return login
 }
 
-it('has the points of a running week for all teams but Basic ones', async () => {
+it.each([
+  // Each row: scene, week in play, last week that is over.
+  ['live', 12, 11],
+  ['playoffs-1', 19, 18],
+  ['overlap', 20, 18],
+])('has the points of a running week for all teams but Basic ones: %s', async (scene, running, over) => {
+  server = startGameServer(scene)
+  await useGameService().load()
   const { getTeam } = await signIn({ email: 'basic@example.com', password: 'birdie18' })
   const season = new Season(server.world)
-  const { week, points } = getTeam(1541)!
-  expect([week, points]).toEqual([11, { total: season.total('1541', 11) }])
-  expect(getTeam(1602)!.points!.total).toBe(season.total('1602', 12))
+  await vi.waitFor(() => expect(getTeam(1541)!.week).toBe(over))
+  expect(getTeam(1541)!.points).toEqual({ total: season.total('1541', over) })
+  expect(getTeam(1602)!.points!.total).toBe(season.total('1602', running))
 })
 
 it.each([

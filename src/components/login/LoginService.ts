@@ -158,17 +158,39 @@ export const useLoginService = defineStore('LoginService', () => {
   }
 
   function takeStandings(teams: Record<string, unknown>[]): void {
+    const over = count(hasStarted())
     for (const data of teams) {
       const held = findTeam(data.id)
       const standings = readStandings(data)
       const team = held ?? readTeam(data)
       // Basic teams see the points of a period only after it has ended.
       const isTooSoon = isBasic(team) && !!standings.week && !!isScoring(standings.week)
-      const latest = isTooSoon ? beforeWeek(standings, getDetails().season) : standings
+      const latest = isTooSoon ? beforeWeek(standings, over, getDetails().season) : standings
       if (held) Object.assign(held, latest)
       else addTeam({ ...team, ...latest })
+      if (isTooSoon && !latest.week) {
+        loadPoints(team.id, over).catch((reason) => log.info('[AUTH] No points:', reason))
+      }
     }
     storeMember(Math.max(0, ...teams.map(({ week }) => count(week))))
+  }
+
+  /** Loads a team's points up to this week, unless they are known. */
+  async function loadPoints(id: Team['id'], week: number): Promise<void> {
+    const isWanted = () => count(findTeam(id)?.week) < week
+    if (!isWanted()) return
+    const { id: game, url } = getDetails()
+    const reply = await exchange({
+      url: `${settings.apiUrl}${url}/team/${id}/standings/`,
+      data: { game, teamid: id, week },
+      isWanted,
+    })
+    const table = isRecord(reply.standings) ? reply.standings : {}
+    const row = records(table.teams).find((row) => sameId(row.id, id))
+    const team = findTeam(id)
+    if (!row || !team) return
+    const standings = readStandings({ week: table.week, points: { total: row.total } })
+    updateTeam({ ...team, ...standings }, false)
   }
 
   function logout(): void {

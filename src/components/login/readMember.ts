@@ -67,13 +67,18 @@ export function readStandings(data: Record<string, unknown>): Standings {
 }
 
 /**
- * The standings as they were before their latest week. The ranks include that week's points, so they are left out. So
- * is the total in the first playoff round, which starts from 0.
+ * The standings as they were after the last period that is over. The ranks include points of the period in play, so
+ * they are left out. So are the week and the points if they can't be worked out: the total of the playoffs starts from
+ * 0, and two periods may be in play at once.
  */
-export function beforeWeek({ week = 0, points, rank: _, ...facts }: Standings, season: number): Standings {
+export function beforeWeek(
+  { week, points, rank: _, ...facts }: Standings,
+  over: number,
+  season: number,
+): Standings {
   const { total, week: latest = 0 } = points ?? {}
-  if (total === undefined || Number(week) <= 1 || Number(week) === season + 1) return facts
-  return { ...facts, week: Number(week) - 1, points: { total: total - latest } }
+  if (total === undefined || !over || over === season || Number(week) !== over + 1) return facts
+  return { ...facts, week: over, points: { total: total - latest } }
 }
 
 const numbers = (group: object, read: typeof count): Record<string, number> =>
