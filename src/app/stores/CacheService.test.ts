@@ -198,7 +198,7 @@ describe('a full storage', () => {
   })
 
   it('loses the member’s own stores at sign-out, even if they were not open', () => {
-    const own = ['messages', 'teams', 'boxscore', 'reports', 'standings', 'live', 'fantasybucks'] as const
+    const own = ['messages', 'teams', 'boxscore', 'reports', 'livestandings', 'live', 'fantasybucks'] as const
     const names = [...own, 'players'] as const
     for (const name of names) useCacheService().set(openStore(name), 'key', 1)
     restart()

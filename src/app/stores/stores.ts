@@ -1,7 +1,10 @@
 import { DAY, HOUR, MINUTE } from '@/app/clock/calendar'
 
 interface StoreOptions {
-  /** How long entries stay fresh, in ms. An entry may be saved with a lifetime of its own. */
+  /**
+   * How long entries stay fresh, in ms. A service can save an entry with a lifetime of its own. Without either, the
+   * entry never expires.
+   */
   maxAge?: number
   /** Entries that were not used for 30 days are removed, if this run has opened the store while online. */
   tidy?: boolean
@@ -25,16 +28,19 @@ export const stores = {
 
   game: { maxAge: 4 * HOUR },
   // LoginService itself empties this store at a sign-out, so `ofMember` isn't needed.
-  member: { maxAge: 8 * HOUR },
-  teams: { maxAge: 4 * HOUR, ofMember: true },
+  member: {},
+  teams: { ofMember: true },
 
   players: { maxAge: 8 * HOUR, tidy: true },
-  schedule: { maxAge: 12 * HOUR, tidy: true },
-  stats: { maxAge: 12 * HOUR, tidy: true },
+  schedule: { tidy: true },
+  stats: { tidy: true },
   live: { maxAge: 15_000, tidy: true, ofMember: true },
-  boxscore: { maxAge: 4 * HOUR, tidy: true, ofMember: true },
-  reports: { maxAge: 4 * HOUR, tidy: true, ofMember: true },
-  standings: { maxAge: MINUTE, tidy: true, ofMember: true },
+  livestandings: { maxAge: MINUTE, tidy: true, ofMember: true },
+  boxscore: { tidy: true, ofMember: true },
+  // Standings and the schedule of matchups.
+  reports: { tidy: true, ofMember: true },
+  // Earlier versions kept live standings here. The next sign-out removes them.
+  standings: { ofMember: true },
 
   // The queue holds changes that the member made while offline. They exist only on this phone until they are sent.
   messages: { maxAge: HOUR, tidy: true, spares: /\/queue$/, ofMember: true },

@@ -31,7 +31,7 @@ export const useLiveStandingsService = defineStore('LiveStandingsService', () =>
   const game = useGameService()
   const login = useLoginService()
   const settings = useSettingsService()
-  const store = openStore('standings')
+  const store = openStore('livestandings')
 
   /** Returns the live standings of the selected team's league, by default in the period that is being scored. */
   const findByLeagueId = (week?: number, force = false) => load({ kind: 'standings', week, force })
