@@ -1,3 +1,4 @@
+import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { HOUR, MINUTE } from '@/app/clock/calendar'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -98,13 +99,17 @@ it('finds the team’s row in the standings of a past week, and in the latest on
 it.each([
   ['only the member’s own team', [{ id: 1501 }], false],
   ['another team', [{ id: 1501 }, { id: 1601 }], true],
-])('knows that a member has buddies if their list has %s', async (_, teams, expected) => {
-  const { replies } = await playAs('rowan', '1501')
-  replies['/standings/'] = { standings: { week: 12, teams }, buddies: { teams } }
-  const service = useStandingsService()
-  await service.getStandings()
-  expect(service.hasBuddies).toBe(expected)
-})
+])(
+  'knows that a member has buddies if their list has %s, also after a restart',
+  async (_, teams, expected) => {
+    const { replies } = await playAs('rowan', '1501')
+    replies['/standings/'] = { standings: { week: 12, teams }, buddies: { teams } }
+    await useStandingsService().getStandings()
+    expect(useStandingsService().hasBuddies).toBe(expected)
+    setActivePinia(createPinia())
+    expect(useStandingsService().hasBuddies).toBe(expected)
+  },
+)
 
 it('has the league of the selected team, also from the cache and in the live feed', async () => {
   const { sent } = await playAs('premium', '1513')

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
+import { listen } from '@/app/events'
 import { count, isRecord, sameId } from '@/app/readers'
 import { ask, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -49,8 +50,12 @@ export const useStandingsService = defineStore('StandingsService', () => {
   /** Numbers all requests. `answered` has, for each report, the number of the newest request that was answered. */
   let requests = 0
   const answered = new Map<string, number>()
-  /** True if the member has a buddy league, according to the last report. */
-  const hasBuddies = ref(false)
+  /**
+   * True if the member has a buddy league, according to the last report. It may be from an earlier run of the app, so
+   * that the tabs don't move when the first report arrives.
+   */
+  const hasBuddies = ref(cache.get(store, 'buddies', false))
+  listen('event:logout', () => (hasBuddies.value = false))
 
   const join = (...parts: (Id | undefined)[]) =>
     parts.flatMap((part) => (part === undefined ? [] : encodeURIComponent(part))).join('/')
@@ -105,7 +110,10 @@ export const useStandingsService = defineStore('StandingsService', () => {
       },
       weekOf: ({ standings }) => standings?.week,
     })
-    if (report.buddies) hasBuddies.value = report.buddies.teams.length > 1
+    if (report.standings) {
+      hasBuddies.value = (report.buddies?.teams.length ?? 0) > 1
+      cache.set(store, 'buddies', hasBuddies.value)
+    }
     return report
   }
 
