@@ -48,6 +48,24 @@ test('free trades cost nothing, also for a member without prepaid trades', async
   await expect(shown(page).getByText('Saved. Confirmation #')).toBeVisible()
 })
 
+test('nothing is charged for replacing a golfer who was already replaced on another device', async ({
+  page,
+  game,
+  signIn,
+}) => {
+  await game.control('scene', { scene: 'trading' })
+  await signIn('rowan')
+  await pickOne(page)
+  const lineup = ['33010', '33017', '33059', '33041', '33066', '33102']
+  await game.control('team', { id: '1501', set: { lineup } })
+  await shown(page).getByRole('button', { name: 'Make Trades' }).tap()
+  await expect(page.locator('ion-alert')).toContainText('"Pascal O\'Dwennin" has already been replaced')
+  await page.locator('ion-alert').getByRole('button', { name: 'OK' }).tap()
+  await expect(page).toHaveURL(/\/member\/team\/1501\/roster$/)
+  await expect(shown(page).getByText('Cloverett, Bram')).toBeVisible()
+  expect(await game.requests('/scripts/addsaleTrade.cgi')).toEqual([])
+})
+
 test('a member can buy exactly as many single trades as are pending', async ({ page, game, signIn }) => {
   await game.control('scene', { scene: 'trading' })
   await game.control('member', { id: 5001, set: { trades: 0 } })

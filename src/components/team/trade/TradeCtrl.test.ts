@@ -170,7 +170,8 @@ it('lets nobody change or save trades a second time while they are being saved',
   const page = await openPage('/member/trades/1603', Trades, { teamId: '1603' })
   await vi.waitUntil(() => page.find('Next')?.disabled === false)
   game.holdReplies('finished.cgi')
+  const next = page.find('Next')!
   await page.tap('Next')
   expect(page.rows('.lineup[inert]')).toHaveLength(1)
-  expect([page.find('Next')!.disabled, page.find('Cancel')!.disabled]).toEqual([true, true])
+  expect([next.disabled, page.find('Cancel')!.disabled]).toEqual([true, true])
 })

@@ -159,6 +159,7 @@ export function TradeCtrl() {
     const { address, refused } = await saveTrades({ means }).finally(() => (isSaving.value = false))
     if (refused && isFirst) firstLineupCosts = true
     if (address) void router.replace(address)
+    else leaveWhenDone()
   }
 
   onScreen({

@@ -149,7 +149,8 @@ export function TradePaymentCtrl() {
     const prepaidBefore = prepaid.value
     isSaving.value = true
     try {
-      const { address, sale } = await saveTrades(choice.value, way)
+      const { address, sale, isChanged } = await saveTrades(choice.value, way)
+      if (isChanged && isInView()) goUp(pending.value.length ? tradesAddress : lineupAddress)
       if (address) {
         isSaved.value = isInView()
         choosing.choose(undefined)

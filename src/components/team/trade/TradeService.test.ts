@@ -60,13 +60,11 @@ describe('a trade', () => {
     expect(trades.team.roster.map(({ id, player }) => [id, player!.id])).toEqual([
       ['B1', 201],
       ['B2', '102'],
-      ['B3', 103],
+      // This golfer was traded on another device, so there is nothing to pay for.
+      ['B3', 303],
     ])
     expect(shown).toEqual(golfer('102', { salary: 11 }))
-    // The golfers in these places were traded on another device. The old ones count as pending trades until `reset`.
-    expect(trades.getTrades().map(({ id }) => id)).toEqual(['B1', 'B3'])
-    trades.reset()
-    expect(trades.getPlayer('B3')!.id).toBe(303)
+    expect(trades.getTrades().map(({ id }) => id)).toEqual(['B1'])
   })
 
   it('finds its place even after the server has sent an empty lineup', async () => {

@@ -4,6 +4,7 @@ import { broadcast, listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { sameId, says } from '@/app/readers'
 import { Outdated } from '@/app/request'
+import { tell } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import type { Player } from '@/components/player/playerRecord'
 import { blankRoster, type Lineup } from '@/components/team/lineupRecord'
@@ -47,7 +48,8 @@ export const useTradeService = defineStore('TradeService', () => {
   async function getRoster(force = false): Promise<TradeTeam> {
     recall()
     try {
-      updateLineup((await lineups.getRoster(force)).team)
+      const canceled = updateLineup((await lineups.getRoster(force)).team)
+      if (canceled.length) void tell('Check Your Lineup', canceled.join('\n'))
     } catch (reason) {
       if (reason instanceof Outdated || isAccessDenied(reason) || !isSelected()) throw reason
       log.warn('Lineup not renewed:', reason)
@@ -56,17 +58,19 @@ export const useTradeService = defineStore('TradeService', () => {
     return team.value
   }
 
-  function updateLineup(latest: Lineup): void {
+  /** Updates the lineup on the screen. Returns why pending trades were canceled, if they were. */
+  function updateLineup(latest: Lineup): string[] {
     if (!sameId(latest.id, login.getTeam()?.id)) throw new Outdated()
     if (!isSelected()) {
       team.value = withoutTrades(latest)
-      return
+      return []
     }
     const { roster, ...facts } = latest
     const shown = team.value
     Object.assign(shown, facts)
-    mergeRoster(shown.roster, roster, ({ id }) => log.error(`Not found: ${id}`))
+    const canceled = mergeRoster(shown.roster, roster, ({ id }) => log.error(`Not found: ${id}`))
     lineups.getRazeviVez(shown)
+    return canceled
   }
 
   const getTrades = () => team.value.roster.filter(isPending)
@@ -103,6 +107,7 @@ export const useTradeService = defineStore('TradeService', () => {
     team,
     recall,
     getRoster,
+    updateLineup,
     getTrades,
     countTrades,
     getPlayer,

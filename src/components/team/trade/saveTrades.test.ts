@@ -1,13 +1,13 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { listen } from '@/app/events'
-import { ask } from '@/components/layout/popup'
+import { ask, tell } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { bucksPacks } from '@/components/payment/offers/offersFor'
 import type { Player } from '@/components/player/playerRecord'
 import { usePlayerService } from '@/components/player/PlayerService'
 import { useTeamService } from '@/components/team/TeamService'
+import { lineupOf, setLineup } from '../../../../local/service/world/lineups'
 import { playAs } from '../../../../tests/playAs'
-import { lockTrades } from './lockTrades'
 import { saveTrades } from './saveTrades'
 import { isFirstLineup } from './tradeRoster'
 import { useTradeService } from './TradeService'
@@ -119,20 +119,88 @@ it('charges nothing for the first golfers of a new team', async () => {
   expect([isFirstLineup(trades.team.roster), prepaid()]).toEqual([false, 0])
 })
 
-it.each([
-  ['comes', 'player', 'has begun to play and cannot be picked up.'],
-  ['goes', 'original', 'is now locked and cannot be traded.'],
-] as const)(
-  'charges nothing if the golfer who %s has started to play since the app last looked',
-  async (_, golfer, notice) => {
-    const trades = await pickOne('flex', 'B2')
-    game.replies['liveplayers.cgi'] = { player: [] }
-    await lockTrades(trades.team.roster, true)
-    expect(trades.validate()).toBe(true)
-    const { id } = trades.getTrades()[0]![golfer] as Player
-    game.replies['liveplayers.cgi'] = { player: [{ RPPLAYERID: id, total: 0 }] }
-    expect(await saveTrades({ means: 'prepaid' })).toMatchObject({ done: false })
-    expect(notices).toEqual([expect.stringContaining(notice)])
-    expect(requests('addsaleTrade.cgi')).toEqual([])
-  },
-)
+const picked = () => useTradeService().getTrades()[0]!
+
+/** Lets the golfer who comes or goes begin to play. */
+const start = (golfer: 'player' | 'original') =>
+  (game.replies['liveplayers.cgi'] = {
+    player: [{ RPPLAYERID: (picked()[golfer] as Player).id, total: 0 }],
+  })
+
+/** Puts a golfer into the saved lineup, as if the member had made this trade on another device. */
+function tradeElsewhere(place: number, golfer: Player['id']) {
+  const lineup = [...lineupOf(game.world, '1501', 13)]
+  lineup[place] = String(golfer)
+  setLineup(game.world, '1501', 13, lineup)
+}
+
+it('keeps a trade that was made on another device, and charges only for the new one', async () => {
+  const trades = await pickOne('trading', 'B2')
+  const golfer = trades.getPlayer('B2')!
+  tradeElsewhere(2, 33059)
+  expect((await saveTrades({ means: 'prepaid' })).done).toBe(true)
+  expect(lineupOf(game.world, '1501', 13).slice(1, 3)).toEqual([String(golfer.id), '33059'])
+  expect([trades.getPlayer('B3')!.name, trades.countTrades(), prepaid()]).toEqual(['Cloverett, Bram', 0, 2])
+})
+
+it('charges nothing until the lineup could be loaded, and nothing again if it was saved without a reply', async () => {
+  await pickOne('trading')
+  const member = game.world.members.get(5001)!
+  member.fantasybucks = useLoginService().getMember()!.fantasybucks = 6500
+  game.trouble.with = (path) => (path.endsWith('/1501/mock') ? 'dropped' : undefined)
+  expect((await saveTrades({ trades: bucksPacks[0] })).done).toBe(false)
+  expect([notices, member.fantasybucks]).toEqual([['Cannot access. Check network connection.'], 6500])
+
+  game.trouble.with = (path) => (path.endsWith('finished.cgi') ? 'lost' : undefined)
+  expect((await saveTrades({ trades: bucksPacks[0] })).done).toBe(false)
+  delete game.trouble.with
+  expect(await saveTrades({ trades: bucksPacks[0] })).toEqual({
+    done: true,
+    address: '/member/team/1501/roster',
+  })
+  expect([notices, member.fantasybucks, member.trades]).toEqual([['Your trades are saved.'], 3300, 12])
+  await vi.waitFor(() => expect(prepaid()).toBe(12))
+})
+
+it.each<[string, string, () => void, string]>([
+  [
+    'the golfer who comes has started to play',
+    'flex',
+    () => start('player'),
+    '"Enzo Padgrove" has begun to play and cannot be picked up.',
+  ],
+  [
+    'the golfer who goes has started to play',
+    'flex',
+    () => start('original'),
+    '"Jude Orme-Tallis" is now locked and cannot be traded.',
+  ],
+  [
+    'the golfer who goes was replaced on another device',
+    'trading',
+    () => tradeElsewhere(1, 33059),
+    '"Jude Orme-Tallis" has already been replaced on another device.',
+  ],
+  [
+    'the golfer who comes has another place in the lineup since',
+    'trading',
+    () => tradeElsewhere(0, picked().player!.id),
+    '"Enzo Padgrove" has already joined your lineup on another device.',
+  ],
+  [
+    'the salary of the golfer who comes has risen',
+    'trading',
+    () => (game.world.golfers.get(String(picked().player!.id))!.salary = 30),
+    '"Enzo Padgrove" now costs $30.0.\nOver the $100 salary cap ($10.0).',
+  ],
+])('charges nothing if %s', async (_, scene, change, reason) => {
+  const trades = await pickOne(scene, 'B2')
+  change()
+  expect(await saveTrades({ means: 'prepaid' })).toMatchObject({ done: false, isChanged: true })
+  expect(vi.mocked(tell).mock.lastCall![1]).toBe(`${reason}\nNothing was charged.`)
+  expect(requests('addsaleTrade.cgi')).toEqual([])
+  // The member sees the lineup as it is now.
+  const saved = lineupOf(game.world, '1501', scene === 'flex' ? 12 : 13)
+  trades.reset()
+  expect(trades.team.roster.map(({ player }) => String(player!.id))).toEqual(saved)
+})

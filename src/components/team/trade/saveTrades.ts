@@ -1,6 +1,10 @@
 import { broadcast } from '@/app/events'
+import { logger } from '@/app/logger'
 import { isRecord, sameId } from '@/app/readers'
+import { Outdated } from '@/app/request'
+import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
+import { tell } from '@/components/layout/popup'
 import { tradesFree } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
 import { useCheckoutService } from '@/components/payment/checkout/CheckoutService'
@@ -9,10 +13,12 @@ import { choiceFields } from '@/components/payment/orders/orderRequest'
 import type { Choice, Outcome, Receipt, Sale } from '@/components/payment/types'
 import { fullname } from '@/components/player/golferTexts'
 import { useTeamService } from '@/components/team/TeamService'
-import { lockTrades } from './lockTrades'
+import { checkTrades } from './checkTrades'
 import { trackTrades } from './trackTrades'
-import { checkLineup, isPending, settleTrades, type TradeSlot } from './tradeRoster'
+import { isPending, settleTrades, type TradeSlot } from './tradeRoster'
 import { useTradeService } from './TradeService'
+
+const log = logger('TradeService')
 
 interface Saved extends Outcome {
   /**
@@ -20,7 +26,15 @@ interface Saved extends Outcome {
    * seen a notice.
    */
   address?: string
+  /** True if the lineup has changed so that it can't be saved as it is. The member should see it now. */
+  isChanged?: boolean
 }
+
+/**
+ * After this time, in ms, the lineup may have changed on another device. It passes while a question or the phone's
+ * store waits for the member.
+ */
+const STAYS_CERTAIN = 10_000
 
 /**
  * Pays for the pending trades as the member has chosen, and saves the lineup. Later changes to the lineup aren't
@@ -28,25 +42,28 @@ interface Saved extends Outcome {
  */
 export async function saveTrades(choice: Choice, store?: string): Promise<Saved> {
   const trades = useTradeService()
+  const login = useLoginService()
   const { team } = trades
+  const tappedOn = location.hash
   const roster = team.roster.map((slot) => ({ ...slot }))
   const isFree = !!useGameService().isFreeTrading() || tradesFree(team)
+  let problems: string[] = []
+  let lastChecked = 0
 
-  /**
-   * Checks the lineup again before a store charges the member. Otherwise they might pay for trades that the game then
-   * refuses, because a golfer has started to play.
-   */
+  /** Stops the order if the trades can't be saved any more, or if the lineup has the new golfers already. */
   async function check(): Promise<void> {
-    await lockTrades(roster, true)
-    const [problem] = checkLineup({ ...team, roster }).errors
-    if (problem) throw new Error(problem)
+    problems = await checkTrades({ id: team.id, roster })
+    lastChecked = Date.now()
+    // `pay` shows no notice about this error. The member learns the reason below.
+    if (problems.length || !roster.some(isPending)) throw new Outdated()
   }
 
   async function deliver({ sale }: Receipt): Promise<Sale | undefined> {
+    if (Date.now() - lastChecked > STAYS_CERTAIN) await check()
     const reply = await sendLineup(team.id, sale, golfersByPlace(roster), {
       howpay: isFree ? 'free' : choiceFields('trades', choice, store).howpay,
     })
-    if (isRecord(reply.member)) useLoginService().updateMember(reply.member)
+    if (isRecord(reply.member)) login.updateMember(reply.member)
     const { roster: _, ...facts } = isRecord(reply.team) ? reply.team : {}
     // The member may have selected another team meanwhile. Then update this team's own record.
     const saved = sameId(trades.team.id, team.id) ? trades.team : team
@@ -66,9 +83,20 @@ export async function saveTrades(choice: Choice, store?: string): Promise<Saved>
     check,
     deliver,
   })
+  const lineup = `/member/team/${encodeURIComponent(team.id)}/roster`
+  if (problems.length) {
+    const reasons = outcome.sale ? problems : [...problems, 'Nothing was charged.']
+    if (location.hash === tappedOn) void tell('Check Your Lineup', reasons.join('\n'))
+    return { ...outcome, isChanged: true }
+  }
+  if (!outcome.done && !roster.some(isPending)) {
+    // An earlier try was saved but its reply got lost. It also had the number of trades that the member has left.
+    login.reload().catch((reason) => log.warn('Number of trades unknown:', reason))
+    $flash.success('Your trades are saved.')
+    return { done: true, address: lineup }
+  }
   if (!outcome.done) return outcome
   trackTrades('finished')
-  const lineup = `/member/team/${encodeURIComponent(team.id)}/roster`
   const number = outcome.sale?.confirmation
   return { ...outcome, address: number ? `${lineup}/confirm/${encodeURIComponent(String(number))}` : lineup }
 }

@@ -57,10 +57,12 @@ export function settleTrades(shown: TradeSlot[], saved: TradeSlot[]): void {
 }
 
 /**
- * Updates the lineup on the screen with the server's. Golfers whom the member has picked stay. If the golfers were
- * traded on another device, the old ones stay on the screen, too, and count as pending trades until `restoreGolfer`.
+ * Updates the lineup on the screen with the server's. Golfers whom the member has picked stay, unless the lineup was
+ * changed on another device and their trade no longer fits. Such a trade is canceled, and its reason returned.
  */
-export function mergeRoster(shown: TradeSlot[], latest: Slot[], notFound: (slot: Slot) => void): void {
+export function mergeRoster(shown: TradeSlot[], latest: Slot[], notFound: (slot: Slot) => void): string[] {
+  const reasons = new Set<string>()
+  const before = shown.map(({ originalId }) => String(originalId || ''))
   for (const held of latest.map(withOriginal)) {
     const index = shown.findIndex(({ id }) => sameId(id, held.id))
     const slot = shown[index]
@@ -68,10 +70,18 @@ export function mergeRoster(shown: TradeSlot[], latest: Slot[], notFound: (slot:
       notFound(held)
       continue
     }
-    const { player } = slot
+    const { player, original } = slot
     slot.locked = held.locked
     if (String(held.originalId || '') !== String(slot.originalId || '')) {
-      shown[index] = player ? { ...held, player } : held
+      const isPicked = isPending(slot)
+      if (isPicked && held.player && !sameId(held.player.id, player!.id)) {
+        reasons.add(
+          original
+            ? `"${fullname(original.name)}" has already been replaced on another device.`
+            : 'Your lineup has already been filled on another device.',
+        )
+      }
+      shown[index] = isPicked && !held.player ? { ...held, player } : { ...held, changed: !!player }
     } else if (held.player && !player) {
       slot.player = held.player
     } else if (held.player && sameId(held.player.id, player?.id)) {
@@ -79,6 +89,15 @@ export function mergeRoster(shown: TradeSlot[], latest: Slot[], notFound: (slot:
       replaceContents(player!, held.player)
     }
   }
+  const isNew = (id: Player['id']) =>
+    !before.includes(String(id)) && shown.some(({ originalId }) => originalId && sameId(originalId, id))
+  for (const slot of shown) {
+    const { player } = slot
+    if (!player || !isPending(slot) || !isNew(player.id)) continue
+    reasons.add(`"${fullname(player.name)}" has already joined your lineup on another device.`)
+    restoreGolfer(slot)
+  }
+  return [...reasons]
 }
 
 /**
