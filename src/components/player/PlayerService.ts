@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import type { Force } from '@/app/pages'
 import { count, isRecord, records, sameId } from '@/app/readers'
 import { ask, exchange, ServiceError, share, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -50,9 +51,11 @@ export const usePlayerService = defineStore('PlayerService', () => {
   const store = openStore('players')
 
   const root = () => `/${game.getDetails().id}/players`
-  const fresh = (force: boolean | number) => (force ? { _: Date.now() } : {})
+  const fresh = (force: boolean) => (force ? { _: Date.now() } : {})
 
   // ---------------------------------------------------------------- lists, page by page
+  // `createPages` is for lists that only get new entries. Here a loaded page can change the order, so the later pages
+  // are removed.
 
   const all = (): PagedQuestion => ({ key: root(), fields: { sortby: 'salary', sortorder: 'desc' } })
 
@@ -69,12 +72,9 @@ export const usePlayerService = defineStore('PlayerService', () => {
   const pages = (question: PagedQuestion) => cache.get(store, pagesKey(question), 0)
   const held = ({ key }: PagedQuestion) => cache.get<Player[]>(store, key)
 
-  /**
-   * Returns one page of golfers; the first page is 0. If `force` is true, asks the server even if the page is cached.
-   * If `force` is a number, even 0, returns all golfers from the first page to this one.
-   */
-  async function getPage(question: PagedQuestion, page: number, force: boolean | number): Promise<Player[]> {
-    const first = typeof force === 'number' ? 0 : page * PAGE_SIZE
+  /** Returns one page of golfers; the first page is 0. */
+  async function getPage(question: PagedQuestion, page: number, force: Force): Promise<Player[]> {
+    const first = force === 0 ? 0 : page * PAGE_SIZE
     let known = held(question)
     const isShort = () => !known || known.length <= first
     if (force || (settings.online && (isShort() || cache.isExpired(store, question.key)))) {
@@ -111,13 +111,13 @@ export const usePlayerService = defineStore('PlayerService', () => {
   }
 
   /** All golfers, sorted by salary, highest first. */
-  const findAll = (page: Id = 0, force: boolean | number = false) => getPage(all(), count(page), force)
+  const findAll = (page: Id = 0, force: Force = false) => getPage(all(), count(page), force)
   /** Index of the last page on the server; the first page is 0. */
   const getPages = () => pages(all())
   /** Index of the last cached page, from which scrolling continues. 0 if the list has expired. */
   const getPageCount = () => (hasExpired() ? 0 : Math.max(lastCachedPage(held(all())!), 0))
 
-  const findByKeyword = (keyword: string, page: Id = 0, force: boolean | number = false) =>
+  const findByKeyword = (keyword: string, page: Id = 0, force: Force = false) =>
     getPage(search(keyword), count(page), force)
   const pagesByKeyword = (keyword: string) => pages(search(keyword))
 

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
+import type { Force } from '@/app/pages'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { lastCachedPage } from '@/components/player/golferList'
 import type { Player } from '@/components/player/playerRecord'
@@ -36,7 +37,7 @@ export function useGolferPages({ keyword, hasLocks = false }: Options = {}) {
   const version = ref(0)
   let listed: Listed = {}
 
-  const find = ({ term }: Listed, page: number, force: boolean | 0 = false) =>
+  const find = ({ term }: Listed, page: number, force: Force = false) =>
     term === undefined ? service.findAll(page, force) : service.findByKeyword(term, page, force)
   const lastPage = ({ term }: Listed) =>
     term === undefined ? service.getPages() : service.pagesByKeyword(term)
