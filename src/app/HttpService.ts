@@ -60,6 +60,7 @@ export const useHttpService = defineStore('HttpService', () => {
   }
 
   // ---------------------------------------------------------------- cookies of the app's own page
+  // No screen uses `getCookies`, `getCookie` or `setCookie` so far.
 
   function getCookies(): Record<string, string> {
     const pairs = document.cookie.split('; ').filter(Boolean)

@@ -1,4 +1,4 @@
-/** Encrypts texts with a pass phrase. */
+/** Encrypts texts with a pass phrase, for `CardService`. No screen uses it so far. */
 
 const ROUNDS = 600_000
 const SALT = 16

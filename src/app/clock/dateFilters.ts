@@ -14,6 +14,8 @@ import {
 } from './calendar'
 import { useDateService, type ServerDate } from './DateService'
 
+// No screen uses these functions so far.
+
 /** A server date in the device's time zone, for templates with a format of their own. */
 export const toLocalTime = (date: ServerDate): ServerDate => useDateService().localize(date) ?? date
 

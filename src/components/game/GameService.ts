@@ -94,6 +94,7 @@ export const useGameService = defineStore('GameService', () => {
   })
 
   const calendar = createWindows(game, () => cache.setExpired(store, key))
+  /** No screen uses it so far. */
   const isLeagueRegistration = () => false
 
   return {

@@ -24,11 +24,13 @@ export const useDisplayModeService = defineStore('DisplayModeService', () => {
 
   const getTheme = (): Mode | false => mode ?? false
 
+  /** No screen uses it so far. */
   function getThemeColor(name?: string): string | false {
     const wanted = name || mode || DEFAULT
     return isMode(wanted) && modes[wanted]
   }
 
+  /** No screen uses it so far. */
   const isTheme = (name?: string) => (name ? hasTheme(name) : getTheme())
 
   /** Can be called for every screen: only the first call has an effect. */

@@ -1,6 +1,8 @@
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge } from '@/bridge'
 
+// No screen uses these functions so far.
+
 export const contains = (list: readonly unknown[] | string | null | undefined, value: unknown): boolean =>
   (list as readonly unknown[] | undefined)?.includes(value) ?? false
 

@@ -27,7 +27,10 @@ async function play({ type = 'slide', direction }: Transition): Promise<void> {
 
 const wanted = new WeakMap<HTMLElement, Transition>()
 
-/** Plays the phone's own page transition at each tap: `v-transition-page="{ type: 'flip', direction: 'up' }"`. */
+/**
+ * Plays the phone's own page transition at each tap: `v-transition-page="{ type: 'flip', direction: 'up' }"`. No
+ * screen uses it so far.
+ */
 export const vTransitionPage: Directive<HTMLElement, Transition | undefined> = {
   mounted(element, { value = {} }) {
     wanted.set(element, value)

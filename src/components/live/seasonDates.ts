@@ -59,7 +59,7 @@ export function endOfScoring(): string {
   return dates.format(new Date(Math.max(now.getTime(), end.getTime()) + 30 * MINUTE)).trim()
 }
 
-/** Weekday of the next nightly report, or of the end of scoring when that is sooner. */
+/** Weekday of the next nightly report, or of the end of scoring when that is sooner. No screen uses it so far. */
 export function endOfDay(): string {
   const dates = useDateService()
   const { scoring } = useGameService().getDetails()

@@ -32,7 +32,7 @@ export const usePlayerNewsService = defineStore('PlayerNewsService', () => {
   const findByTeamId = (team: Id | { id: Id }, page: Id = 0, force: Force = false) =>
     pagesOf(idOf(team)).read(count(page), force)
 
-  /** The latest 20 articles about one golfer. */
+  /** The latest 20 articles about one golfer. No screen uses it so far. */
   async function findByPlayerId(player: Id | { id: Id }, force = false): Promise<NewsArticle[]> {
     const id = idOf(player)
     if (!isNumber(id)) throw new Error('No player selected.')

@@ -55,12 +55,13 @@ export const usePushNotifyService = defineStore('PushNotifyService', () => {
   /** The member has refused the system's permission, and can only change that in the phone's settings. */
   const isRefused = () => !!state.isRefused
 
-  /** Push was started before, or the member has decided about it. */
+  /** Push was started before, or the member has decided about it. No screen uses it so far. */
   function wasAttempted(): boolean {
     if (state.token || isActive()) return true
     return !!canInitialize() && (settings.get('notification.enabled') !== undefined || promptCount() < 0)
   }
 
+  // No screen uses `getOptions`, `getOption` or `setOption` so far.
   const getOptions = () => state.settings
   const getOption = (name: string) => (name ? (state.settings?.[name] ?? null) : null)
 

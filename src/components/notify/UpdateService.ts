@@ -93,6 +93,7 @@ export const useUpdateService = defineStore('UpdateService', () => {
   /** Restarts the app with the downloaded content. Rejects if the old content keeps running. */
   const apply = async (): Promise<boolean> => (await steps()).apply()
 
+  /** No screen uses it so far. */
   function setChannel(name: string): void {
     if (!name) return
     state.channel = name

@@ -140,7 +140,7 @@ export const usePlayerScheduleService = defineStore('PlayerScheduleService', () 
 
   /**
    * Returns the next tournament that will start. A tournament that should have started up to 5 minutes ago still
-   * counts.
+   * counts. No screen uses it so far.
    */
   async function nextGame(week?: Week, force = false): Promise<ScheduleEvent | false> {
     const events = await findByWeek(week, force)

@@ -123,6 +123,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
 
   // ---------------------------------------------------------------- some golfers
 
+  /** No screen uses it so far. */
   async function findByTeam(team: string, force = false): Promise<Player[]> {
     if (!team) throw new Error('No team selected.')
     return ask({
@@ -230,7 +231,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
   /** True if the cached golfer with this id has expired or, without an id, the cached list of all golfers. */
   const hasExpired = (id?: Id) => cache.isExpired(store, isId(id) ? bioKey(id) : root())
   const clearCache = () => cache.clear(store)
-  /** In other sports golfers would have positions. This list is always empty. */
+  /** In other sports golfers would have positions. This list is always empty. No screen uses it so far. */
   const getPositions = (): { id: string; name: string }[] => []
 
   return {

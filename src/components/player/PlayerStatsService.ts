@@ -18,7 +18,7 @@ interface PlayerPeriod {
   [part: string]: unknown
 }
 
-/** A golfer's statistics for one period. */
+/** A golfer's statistics for one period. No screen uses it so far. */
 export const usePlayerStatsService = defineStore('PlayerStatsService', () => {
   const game = useGameService()
   const store = openStore('stats')

@@ -33,9 +33,6 @@ export const golferFacts = ({ position, team, salary: price }: Player): string =
     .filter(Boolean)
     .join(', ')
 
-/** Turns "$12.0" into "$12". */
-export const nozeroes = (amount: Text): string => trimmed(amount).replace(/\.0*$/, '')
-
 /** The address of the golfer's small photo. It always begins with https. */
 export function thumbnail(photo: string | null | undefined): string {
   if (!photo) return ''
@@ -59,6 +56,14 @@ export function bangforthebuck(status: Text): string {
   const word = trimmed(status)
   return ratings[word] ?? word.slice(0, 1).toUpperCase() + word.slice(1).toLowerCase()
 }
+
+/** The label for a line of statistics. "Pts" becomes "Points". */
+export const abbrToStat = (label: Text): string => trimmed(label).replace(/^Pts$/, 'Points')
+
+// ------------------------------------------------------------- no screen uses these functions so far
+
+/** Turns "$12.0" into "$12". */
+export const nozeroes = (amount: Text): string => trimmed(amount).replace(/\.0*$/, '')
 
 /** The plural of a position: "Golfers", "Outfielders", "First Basemen". */
 export function pluralize(title: Text): string {
@@ -92,9 +97,6 @@ export function classname(name: Text): string {
     .replace(/^-|-$/g, '')
   return ['', 'fa', 'tbd'].includes(key) ? 'none' : key
 }
-
-/** The label for a line of statistics. "Pts" becomes "Points". */
-export const abbrToStat = (label: Text): string => trimmed(label).replace(/^Pts$/, 'Points')
 
 // Golf has no short names of positions, cities or teams to spell out, so these functions return the text as it is.
 export const abbrToPosition = trimmed

@@ -76,6 +76,8 @@ export function isSameTournament(a: ScheduleEvent, b: ScheduleEvent): boolean {
   return !!a.start && !!a.location && a.start === b.start && a.location === b.location
 }
 
+export const hasBegun = (status?: string): boolean => !!status && status !== 'Not Started'
+
 /** The states of a tournament that is over. "Suspended" isn't one of them, because play may continue. */
 const outcomes = ['Finished', 'Forfeit', 'Cancelled', 'Postponed']
 

@@ -37,7 +37,7 @@ export function nth(rank: Text): string {
 
 /**
  * Formats today's dates as "7:05 pm", or "Today" if there is no time. Other dates are "Thu" or "Apr 6". With
- * "datetime" the time is always added.
+ * "datetime" the time is always added. No screen uses it so far.
  */
 export function startDate(date: string | undefined, format: 'short' | 'datetime' = 'short'): string {
   const start = useDateService().localize(date)
@@ -62,7 +62,7 @@ const NUMBER = /^-?\d+(,\d+)*(\.\d+)?$/
 
 /**
  * Sorts entries in place by statistics or fields, for example "Points,salary". The highest value comes first. A "-"
- * or "!" before a name reverses its order.
+ * or "!" before a name reverses its order. No screen uses it so far.
  */
 export function orderByStat<T extends Sortable>(entries: T[], keys: string | string[], reverse = false): T[] {
   if (!Array.isArray(entries) || entries.length < 2 || !keys.length) return entries

@@ -17,6 +17,7 @@ export interface Week {
 
 /**
  * Loads a week's tournaments. `answer` is the result of `read` for them. Starts again when the week or team changes.
+ * No screen uses it so far.
  */
 export function useWeek<Answer>(
   week: () => Week,
@@ -68,5 +69,3 @@ export async function currentTournament(
   const status = live.find((one) => one.status && isSameTournament(one, event))?.status
   return status ? { ...event, status } : event
 }
-
-export const hasBegun = (status?: string): boolean => !!status && status !== 'Not Started'

@@ -15,6 +15,7 @@ function calendar() {
 /** The season to assume if the server sends no dates: a season begins in April. */
 const usualSeason = (today: Date) => today.getFullYear() - (today.getMonth() < 3 ? 1 : 0)
 
+/** No screen uses it so far. */
 export function thisSeason(): number {
   const { today, end, year, hasOpened } = calendar()
   if (!end) return usualSeason(today)

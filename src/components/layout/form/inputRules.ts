@@ -16,7 +16,7 @@ const digitsOf = (text: string) => text.replace(/\D/g, '')
 /** A telephone number, kept as its digits. */
 export const phoneRule: InputRule = { parse: digitsOf, format: grouped }
 
-/** Number of a payment card, kept as its digits. */
+/** Number of a payment card, kept as its digits. No screen uses it so far: the card form has `cardRules.ts`. */
 export const validCreditcard: InputRule = {
   parse: digitsOf,
   format: (value) => digitsOf(value).replace(/(.{4})(?=.)/g, '$1 '),
@@ -35,7 +35,7 @@ function isCard(digits: string): boolean {
   return cards.test(digits) && sum % 10 === 0
 }
 
-/** The last month in which a card is valid. Kept as MMYY, if the text can be read. */
+/** The last month in which a card is valid. Kept as MMYY, if the text can be read. No screen uses it so far. */
 export const validExpiredate: InputRule = {
   parse: (text) => expiry(text)?.join('') ?? text.trim(),
   format: (value) => expiry(value)?.join('/') ?? value,

@@ -27,7 +27,7 @@ interface CardFields {
 
 /**
  * The payment cards that the member has saved on this device. They are encrypted with the member's token, so nobody
- * else can read them, and are deleted after two hours. The security code is never saved.
+ * else can read them, and are deleted after two hours. The security code is never saved. No screen uses it so far.
  */
 export const useCardService = defineStore('CardService', () => {
   const cache = useCacheService()

@@ -39,7 +39,7 @@ export const useLiveStandingsService = defineStore('LiveStandingsService', () =>
   /** Returns the best 100 teams of all leagues, the member's buddies and the row of the selected team. */
   const findByWeek = (week?: number, force = false) => load({ kind: 'week', week, force })
 
-  /** Returns the live standings of a playoff league, by default the selected team's. */
+  /** Returns the live standings of a playoff league, by default the selected team's. No screen uses it so far. */
   const findByPlayoffId = (week?: number, league?: Id, force = false) =>
     load({ kind: 'week', week, league, force })
 

@@ -128,7 +128,7 @@ export const useStandingsService = defineStore('StandingsService', () => {
   const getWeekly = (week?: number, force = false): Promise<StandingsReport> =>
     loadTable('week', count(week) || scored(), force)
 
-  /** Returns the standings of any playoff league after a round. */
+  /** Returns the standings of any playoff league after a round. No screen uses it so far. */
   const getPlayoffs = (week: number, league: Id, force = false): Promise<StandingsReport> =>
     loadTable('week', week, force, league)
 
@@ -137,7 +137,7 @@ export const useStandingsService = defineStore('StandingsService', () => {
   const getSchedule = (force = false): Promise<ScheduleReport> =>
     load({ kind: 'matchup', force, read: readSchedule, weekOf: lastPlayed })
 
-  /** Returns a team's row in the league's standings, by default the selected team's. */
+  /** Returns a team's row in the league's standings, by default the selected team's. No screen uses it so far. */
   async function getTeamRecord(
     team: Id | { id: Id } | undefined = login.getTeam(),
     week?: number,
