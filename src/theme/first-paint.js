@@ -1,9 +1,6 @@
 // Runs before the first paint: see first-paint.css.
 
-/**
- * Called when the app's own files can't be loaded, so nothing else can tell the member. Tries again at a tap and once
- * online.
- */
+/** Tells the member that the app's files can't be loaded. Tries again at a tap and once online. */
 async function failToStart() {
   const again = async () => {
     const site = await fetch(location.pathname, { cache: 'no-store' }).catch(() => undefined)

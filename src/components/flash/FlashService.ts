@@ -115,7 +115,7 @@ interface Flash {
   /** Removes old messages, but not a recent one. */
   (): void
   (level: FlashLevel, text: unknown, icon?: string): void
-  /** Texts are shown as success messages; records have their own level. */
+  /** A text becomes a success message. A record has its own level. */
   (messages: string | OwnText | (string | OwnText | FlashMessage)[]): void
   error(reason?: unknown, icon?: string): void
   warning(text: unknown, icon?: string): void

@@ -4,7 +4,7 @@ import { phone as grouped } from './formatters'
 /** Converts between the text in an input and the value in the form. */
 export interface InputRule {
   parse(text: string): string
-  /** The text for a value that the form was filled with. Text that the member types stays as typed. */
+  /** Formats a value that the form opens with. Typed text stays. */
   format(value: string): string
   /** Reformats the text while the member types, such as digits in groups. */
   shape?(text: string): string

@@ -27,10 +27,7 @@ export function useAccountDeletion({ form, verify, close }: Form) {
   const changes = useAccountChangeService()
   const { member } = useMember()
 
-  /**
-   * The deletion request when it got no answer. If it did take effect, neither signing in nor checking the password
-   * works any more.
-   */
+  /** The deletion request, if unanswered. It is sent again without a password check: the account may be gone. */
   let unanswered: Record<string, unknown> | undefined
 
   async function confirmDelete(): Promise<void> {

@@ -105,7 +105,7 @@ export function PurchaseTradeCtrl() {
 
   const isInView = useInView()
   onScreen({ entering: () => void load(), shown: () => track() })
-  // A hidden screen must not select another team.
+  // `load()` selects a team, so call it only in view.
   const reload = () => void (isInView() && load())
   listen('event:payment', reload)
   watch([() => config.isUpgrade, payment.knowsWays], reload)

@@ -8,7 +8,7 @@ const channelKey = ({ qorid, id }: Channel): string => qorid ?? id
 
 const isOn = (value: unknown): boolean => value === true || /^[1yt]/i.test(String(value))
 
-/** The setting with the id of the member whose choices are in `notify`. */
+/** Setting with the id of the member who made the choices in `notify`. */
 const CHOICES_OF = 'notifymember'
 
 /** The member whose choices count. After signing out, it is the one who chose last. */

@@ -14,7 +14,7 @@ type Status = 'prompt' | 'init' | 'permission' | 'active' | 'inactive' | 'timeou
 
 /** How the member wants to be alerted. A missing option is on. */
 interface AlertOptions {
-  /** A text names the file to play for the sound "default". */
+  /** On, off, or the file to play as "default". */
   sound?: boolean | string
   vibrate?: boolean | number[]
   badge?: boolean

@@ -9,7 +9,7 @@ import { periodName } from './golferPeriods'
 
 /**
  * Returns the statistics that make up a period's points. While the golfer plays, the live feed brings a newer total
- * but no statistics. If there is only one statistic, it gets this total.
+ * but no statistics. With one statistic or none, returns one line with this total.
  */
 export function linesOf({ details = [], total, isLive }: PeriodStats): StatLine[] {
   if (!isLive || figure(total) === undefined || details.length > 1) return details

@@ -45,7 +45,7 @@ export function isRestricted(teams: Shown[], mine: OwnTeams): boolean {
 
 /**
  * True if a tap on this matchup must do nothing. In the regular season, this holds for other members' matchups in
- * this member's own leagues.
+ * this member's own leagues. It also holds if the package doesn't include the matchup.
  */
 export function isDisabled(
   teams: Shown[],
