@@ -14,12 +14,14 @@ test('a banner doesn’t move the content, and disappears when the member report
   const isRemembered = () => Object.keys(localStorage).some((key) => key.startsWith('qor/ads/'))
   await expect.poll(() => page.evaluate(isRemembered)).toBe(true)
   await expect(ad).toHaveCount(0)
+  expect(await game.requests('/measurement')).toHaveLength(0)
 
   await page.reload()
   await expect(news).toBeVisible()
   const before = await news.boundingBox()
   await expect(ad).toBeVisible()
   expect(await news.boundingBox()).toEqual(before)
+  await expect.poll(() => game.requests('/measurement')).toHaveLength(1)
 
   await ad.getByRole('button', { name: 'Hide this ad' }).click()
   await page.getByRole('button', { name: 'Ad is Inappropriate' }).click()

@@ -34,6 +34,12 @@ export const useDoubleClick = defineStore('DoubleClick', () => {
   }
   const refreshAds = async (...ids: string[]) => delivery.refresh(ids.map(slotOf))
 
+  /** Tells the ad server that the banner is on the screen. It counts each banner once. */
+  function countView(banner: Banner): void {
+    if (banner.pixel) new Image().src = banner.pixel
+    delete banner.pixel
+  }
+
   /** Opens the ad in the system's browser, never in a window of the app. */
   function clickAd({ link }: Banner): void {
     if (link) bridge().systemBrowser?.openOutside(link)
@@ -45,5 +51,5 @@ export const useDoubleClick = defineStore('DoubleClick', () => {
     if (!refreshInterval && settings.debug) setTimeout(() => void runAd(id), 1000)
   }
 
-  return { shown, slotOf, runAd, refreshAds, clickAd, removeAd }
+  return { shown, slotOf, runAd, refreshAds, countView, clickAd, removeAd }
 })

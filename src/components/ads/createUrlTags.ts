@@ -61,7 +61,6 @@ export function createUrlTags(place: (id: string, banner?: Banner) => void) {
       // Show the banner only once its picture has loaded.
       if (!banner || !(await hasLoaded(banner.image.src))) return place(slot.id)
       place(slot.id, banner)
-      if (banner.pixel) new Image().src = banner.pixel
     } catch (reason) {
       // The request has failed. Keep the banner that is on the screen.
       log.warn(`[${slot.id}]`, reason)

@@ -2,7 +2,7 @@ import { originOf } from '@/app/origins'
 
 export interface Banner {
   image: { src: string; alt: string }
-  /** A picture to request once when the banner is shown, which the ad server counts as a view. */
+  /** A picture to request once when the banner is on the screen. The ad server counts that as a view. */
   pixel?: string
   /** The address that a tap opens. */
   link?: string
