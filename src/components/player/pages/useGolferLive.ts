@@ -8,7 +8,7 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { useReportService } from '@/components/game/ReportService'
 import { samePeriod } from '@/components/game/windows'
-import { isBreak } from '@/components/live/liveTournaments'
+import { isBreak, isUnderWay } from '@/components/live/liveTournaments'
 import { useLiveStatus } from '@/components/live/useLiveStatus'
 import { endWithPeriod } from '@/components/live/useNextCheck'
 import { usePeriodLoop } from '@/components/live/usePeriodLoop'
@@ -51,16 +51,23 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
    * hours old.
    */
   let isFresh = true
+  /**
+   * True if the golfer's record has a tournament in play that the live feed no longer has. It may have been canceled:
+   * only a new record tells.
+   */
+  let isOutdated = false
 
   const loop = usePeriodLoop<Found | undefined>({ pass, wait, keepsAwake: true })
 
   async function pass(entered: boolean, goesOn: () => boolean): Promise<Found | undefined> {
     const force = isForced
     isForced = false
-    const isDue = status.value !== 'ready' || (golfer.hasExpired() && (entered || golfer.since() >= RETRY))
+    const isOld = isOutdated || golfer.hasExpired()
+    const isDue = status.value !== 'ready' || (isOld && (entered || golfer.since() >= RETRY))
     if (force || isDue) {
       isFresh = true
-      await golfer.load(force)
+      await golfer.load(force || isOutdated)
+      isOutdated = false
     }
     if (status.value === 'failed') throw new Error('No golfer.')
     if (!goesOn()) return undefined
@@ -103,6 +110,7 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
     if (!isFresh) markChanged(changes)
     isFresh = false
     if (feed.isOld) throw new Error('Not connected.')
+    isOutdated = !feed.event.length && shown.schedule.some(({ status }) => isUnderWay(status))
     const isPlayed = isTurned || feed.event.some(({ status }) => !isBreak(status))
     return { period, isPlayed, fits: !!feed.player || feed.event.length > 0 }
   }
@@ -151,7 +159,7 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
   /** ms until the golfer's record must be loaded again. One second is added, so that it has surely expired by then. */
   function untilReload(): number {
     if (status.value !== 'ready') return Infinity
-    if (golfer.hasExpired()) return Math.max(RETRY - golfer.since(), 0)
+    if (isOutdated || golfer.hasExpired()) return Math.max(RETRY - golfer.since(), 0)
     return (useReportService().untilScoringChanges() ?? Infinity) + 1000
   }
 

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService } from '@/components/login/LoginService'
 import { usePlayerService } from '@/components/player/PlayerService'
-import { step } from '../../../../local/service/world/play'
+import { force, step } from '../../../../local/service/world/play'
 import { periodResults } from '../../../../local/service/world/scoring'
 import { openScreen } from '../../../../tests/openScreen'
 import { playAs } from '../../../../tests/playAs'
@@ -53,6 +53,15 @@ it('follows a golfer who plays only in the delayed one of two playoff rounds', a
   expect(total()).not.toBe(before)
   expect(points()).toEqual([nextRound, [19, total(), false]])
   expect(screen.periods.value[0]!.event).toEqual([{ status: 'bye' }])
+})
+
+it('learns that a tournament was canceled in the middle of play', async () => {
+  const { screen, world } = await open('rowan', '1501')
+  const status = () => screen.shown.schedule[0]!.status
+  expect(status()).toBe('Round 2')
+  force(world, world.tournaments.get('7012')!, 'Cancelled')
+  await minutes(6)
+  expect(status()).toBe('Cancelled')
 })
 
 it('opens the statistics of the tapped week', async () => {
