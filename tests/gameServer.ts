@@ -13,9 +13,9 @@ interface Sent {
 
 /**
  * Ways in which a request can fail. "dropped": it never arrives. "lost": it is carried out, but its reply gets lost.
- * "empty": its reply is empty.
+ * "empty": its reply is empty. "late": it gets no reply, and is carried out only when the test calls it in `late`.
  */
-type Fault = 'dropped' | 'lost' | 'empty'
+type Fault = 'dropped' | 'lost' | 'empty' | 'late'
 
 /**
  * Starts the stand-in game service inside the test, without a network. `scene` decides which part of the season is
@@ -30,6 +30,8 @@ export function startGameServer(scene = 'live') {
   const replies: Record<string, unknown> = {}
   /** To let requests fail, a test sets `with`: a function that gets the path and returns the fault. */
   const trouble: { with?(path: string): Fault | undefined } = {}
+  /** Carries out the requests with the fault "late". */
+  const late: (() => void)[] = []
   /** Replies that the test holds back, by the end of the request's path. If several match, the last one applies. */
   const gates: { end: string; until: Promise<void> }[] = []
 
@@ -39,10 +41,13 @@ export function startGameServer(scene = 'live') {
     sent.push({ method, path: pathname, fields: Object.fromEntries(params) })
     const fault = trouble.with?.(pathname)
     if (fault === 'dropped') throw new TypeError('Failed to fetch')
+    const carryOut = () => answer({ method, path: pathname, params, headers: {} }, world)
+    if (fault === 'late') {
+      late.push(carryOut)
+      throw new TypeError('Failed to fetch')
+    }
     const own = Object.keys(replies).find((end) => pathname.endsWith(end))
-    const reply = own
-      ? { status: 200, body: replies[own] }
-      : answer({ method, path: pathname, params, headers: {} }, world)
+    const reply = own ? { status: 200, body: replies[own] } : carryOut()
     await gates.findLast(({ end }) => pathname.endsWith(end))?.until
     if (!reply || reply.body instanceof Error || fault === 'lost') throw new TypeError('Failed to fetch')
     if (fault === 'empty') return new Response('')
@@ -60,5 +65,5 @@ export function startGameServer(scene = 'live') {
     }
   }
 
-  return { world, sent, replies, trouble, holdReplies }
+  return { world, sent, replies, trouble, late, holdReplies }
 }

@@ -120,7 +120,9 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
   function sell(id: string, quantity: number, member?: string): Bought {
     if (cutOff()) return { outcome: 'failed', reason: reasons.failed }
     const sku = Object.keys(shelf).find((sku) => model!.name(sku) === id)
-    const open = state.sold.some((sold) => sold.product === id && sold.state !== 'finished' && !sold.canceled)
+    const open = state.sold.find((sold) => sold.product === id && sold.state !== 'finished' && !sold.canceled)
+    // Apple returns an unfinished purchase again, whoever has made it, and charges nothing.
+    if (kind === 'iphone' && open?.state === 'paid') return { outcome: 'bought', purchase: asReported(open) }
     const next =
       !sku || quantity > model!.maxQuantity
         ? 'unavailable'

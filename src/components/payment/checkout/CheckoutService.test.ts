@@ -1,5 +1,5 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { broadcast, forgetListeners, listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
@@ -159,6 +159,12 @@ it('doesn’t take an order for Fantasy Bucks that never arrived for a recorded 
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
   await buy({ choice: { trades: bucksPacks[0] } })
   game.trouble.with = undefined
+  expect(await buy({ choice: { trades: offers.packs[0] } })).toMatchObject({ done: false, cards: 0 })
+  expect(notices).toEqual([
+    'Your last order may still be accepted. Order the same again, or wait three minutes.',
+  ])
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3 * 60_000 })
+  onTestFinished(() => void vi.useRealTimers())
   expect(await buy({ choice: { trades: offers.packs[0] } })).toMatchObject({ done: true, cards: 1 })
   expect(useLoginService().getMember()).toMatchObject({ trades: 30, fantasybucks: 6500 })
 })
@@ -322,6 +328,30 @@ it('charges the next order even if the game has reported a problem with this one
   const [first, second] = orders()
   expect(second!.transaction).not.toBe(first!.transaction)
 })
+
+it.each([
+  ['by card', () => offers.packs[0]],
+  ['for Fantasy Bucks', () => bucksPacks[0]],
+])(
+  'sells a pack %s only once if the app was closed before the bank had answered, and the member tries again',
+  async (_, pack) => {
+    const choice = { trades: pack() }
+    const before = sales()
+    game.trouble.with = (path) => (path.endsWith('confirm') ? 'late' : undefined)
+    await buy({ choice })
+    game.trouble.with = undefined
+    await restart()
+    // The member closes the app again while it asks for a card, or after the order.
+    void useCheckoutService().pay({ kind: 'packs', team: { id: '1519' }, choice })
+    await vi.waitUntil(() => cardQuestion.value ?? sales() > before)
+    cardQuestion.value = undefined
+    await restart()
+    if (sales() === before) await buy({ choice })
+    game.late[0]!()
+    await useLoginService().reload()
+    expect([trades(), sales()]).toEqual([30, before + 1])
+  },
+)
 
 it('charges only once for an order that arrives after another payment', async () => {
   const pack = { choice: { trades: offers.packs[0] } }

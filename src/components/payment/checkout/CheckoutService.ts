@@ -16,7 +16,7 @@ import {
   acceptedAfterAll,
   findOutcome,
   isRefusal,
-  MAY_STILL_ARRIVE,
+  mayStillArrive,
   type OrderOutcome,
 } from '@/components/payment/orders/findOutcome'
 import {
@@ -28,14 +28,14 @@ import {
 } from '@/components/payment/orders/openOrder'
 import { memberId, useOrderBook } from '@/components/payment/orders/OrderBook'
 import { orderRequest } from '@/components/payment/orders/orderRequest'
-import { soldTrades, storeFields } from '@/components/payment/orders/storeFields'
+import { contains, soldTrades, storeFields } from '@/components/payment/orders/storeFields'
 import { buyAtStore, purchasesFor, unreportedPurchases } from '@/components/payment/stores/buyAtStore'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { CheckoutRequest, OrderKind, Outcome, Purchase, Receipt, Sale } from '@/components/payment/types'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { checkTeam } from './checkTeam'
 import { createOrderNumbers } from './createOrderNumbers'
-import { freezeOrder } from './freezeOrder'
+import { currentHoldings, freezeOrder } from './freezeOrder'
 import { cardQuestionText, confirmOrder, confirmTrades } from './questions'
 import { wordings } from './wordings'
 
@@ -124,13 +124,11 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   ): Promise<Receipt | undefined> {
     for (const open of book.openOrders(order)) {
       const outcome: OrderOutcome = needsOutcome(open, order)
-        ? await findOutcome(open, order.kind === 'team' ? details : undefined)
+        ? await findOutcome(open, order.kind === 'team' && details ? { order, details } : undefined)
         : { isRecorded: false }
       const earlier = { ...open, paid: open.paid || outcome.isPaid }
       const isOwnAccount = !!earlier.member || !earlier.email || earlier.email === order.email
       if (outcome.isRecorded) {
-        // The next order needs a new number. With this one, the game would sell nothing, and return the recorded sale.
-        numbers.forget(earlier.kind)
         // The earlier order may have paid for a team whose name was refused. Only the account that made it can use
         // this payment, so keep the order when somebody else signs up.
         if (isOwnAccount) book.close(earlier)
@@ -139,37 +137,40 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       if (outcome.receipt) takeRecords(earlier, outcome.receipt)
       switch (decideOnEarlierOrder(earlier, order, outcome)) {
         case 'return receipt':
-          Object.assign(order, { transaction: earlier.transaction, paid: !isFree(earlier) })
+          Object.assign(order, {
+            transaction: earlier.transaction,
+            paid: !isFree(earlier),
+            purchases: earlier.purchases,
+          })
           return outcome.receipt
         case 'stop':
           throw new Error(acceptedAfterAll(isOwnAccount && !!memberId()))
         case 'wait':
-          throw new Error(MAY_STILL_ARRIVE)
+          throw new Error(mayStillArrive(isOwnAccount))
         case 'reuse number':
           continueEarlier(earlier, order)
           break
         case 'discard':
           book.close(earlier)
           if (outcome.isRecorded && !isFree(earlier)) newsAboutEarlier = acceptedAfterAll()
-          break
-        case 'leave':
-          // The game may have a sale under the last number, so this order needs a new one.
-          if (earlier.kind === order.kind) numbers.forget(order.kind)
       }
     }
     return undefined
   }
 
   function continueEarlier(earlier: OpenOrder, order: OpenOrder): void {
-    const { transaction, paid, purchases, items, fields } = earlier
-    Object.assign(order, { transaction, paid })
+    const { transaction, paid, purchases, items, fields, sent, balance, teams } = earlier
+    Object.assign(order, { transaction, paid, sent, balance, teams })
     if (paid || isSameOrder(earlier, order)) order.purchases = purchases
     // The member has already paid for the things in the earlier order. Order the same ones, whatever they have chosen
     // now.
     if (paid) Object.assign(order, { items, fields })
-    // The member made the earlier order as a visitor and has signed in since. Delete the visitor's copy, or the next
+    // The member made the earlier order as a visitor and has signed in since. Replace the visitor's copy, or the next
     // new team would get the same order number.
-    if (earlier.member !== order.member) book.close(earlier)
+    if (earlier.member !== order.member) {
+      book.close(earlier)
+      book.write(order)
+    }
   }
 
   // ------------------------------------------------------------- payment
@@ -181,13 +182,23 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   async function payAndRecord(order: OpenOrder, request: CheckoutRequest): Promise<Receipt | undefined> {
     checkCalendar(order)
     await checkTeam(order)
+    // Only what the member has right before the order can show later whether the game has recorded it.
+    if (!order.sent) Object.assign(order, currentHoldings())
     order.transaction ??= await numbers.numberFor(order)
     book.write(order)
     const paymentFields = order.paid ? {} : await takePayment(order, request)
     if (paymentFields) return record(order, { ...request.details, ...paymentFields })
-    numbers.keep(order, false)
-    book.close(order)
+    giveUp(order)
     return undefined
+  }
+
+  /** Call this if the game has not accepted an order, or has not got it. The next try can use its number. */
+  function giveUp(order: OpenOrder): void {
+    // The game may still record an earlier try. So the order must stay open, and only the same order may use its number.
+    // This isn't needed for purchases from a phone's store, because the game recognizes them.
+    if (order.paid || (order.sent && !order.purchases?.length)) return book.write(order)
+    book.close(order)
+    numbers.keep(order, false)
   }
 
   /**
@@ -247,6 +258,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     const { saving, missing } = wordings[order.kind]
     loader.show(!order.store ? saving : order.store === 'Web' ? 'Purchasing…' : 'Saving…')
     book.write({ ...order, sent: Date.now() })
+    // If the reply gets lost, only the same order may use this number again.
+    numbers.forget(order.kind)
     try {
       const reply = await exchange({ action: 'POST', url, data: { ...data, ...paymentFields }, missing })
       takeRecords(order, reply)
@@ -256,8 +269,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       if (!isRefusal(reason)) throw reason
       takeRecords(order, reason.reply)
       if (reason.reply.sale) return reason.reply as Receipt
-      book.close(order)
-      numbers.keep(order, false)
+      giveUp(order)
       // The game may have refused the order because the store has refunded a purchase. Load the store's list again,
       // so that the next try doesn't report it.
       if (payment.getPending().length) void payment.check(true)
@@ -274,9 +286,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
 
   async function deliver(order: OpenOrder, receipt: Receipt, request: CheckoutRequest): Promise<Outcome> {
     forgetCard()
-    book.markRecorded(order.purchases ?? [])
+    book.markRecorded((order.purchases ?? []).filter((one) => contains(receipt.sale, one)))
     book.close(order)
-    numbers.forget(order.kind)
     if (receipt.error) return reportRefusedPart(order, receipt)
     try {
       const sale = (await request.deliver?.(receipt)) ?? receipt.sale

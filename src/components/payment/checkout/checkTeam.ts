@@ -18,12 +18,14 @@ export async function checkTeam({
   store,
   paid,
   items,
+  fantasybucks,
   purchases = [],
 }: OpenOrder): Promise<void> {
   const isPhoneStore = !!store && store !== PaymentConstants.DEFAULT
-  const due = items.filter(({ id }) => !id.startsWith('T') && !purchases.some((one) => one.id === id))
+  const due = items.filter(({ id }) => !purchases.some((one) => one.id === id))
   const login = useLoginService()
-  if (!login.isLoggedIn() || paid || !(kind === 'team' || (isPhoneStore && due.length))) return
+  const mayLoad = kind === 'team' || fantasybucks > 0 || (isPhoneStore && due.length > 0)
+  if (!login.isLoggedIn() || paid || !mayLoad) return
   await login.reload().catch((reason) => {
     // The login service has told the member to sign in again.
     if (isSignInRefused(reason)) throw new Outdated()
@@ -31,6 +33,7 @@ export async function checkTeam({
   })
   const now = team ? login.getTeam(team) : undefined
   if (!isPhoneStore || !now) return
-  const owned = due.find(({ id }) => (id.startsWith('A') ? now.protected : !needsUpgradePackage(now)))
+  const has = { A: now.protected, R: !needsUpgradePackage(now) }
+  const owned = due.find(({ id }) => has[id[0] as keyof typeof has])
   if (owned) throw new Error(`Already owned: ${owned.title}`)
 }

@@ -33,7 +33,11 @@ export function freezeOrder({ kind, team, choice, store, details }: CheckoutRequ
     items,
     fields: JSON.parse(JSON.stringify(choiceFields(kind, choice, price > 0 ? way : undefined))),
     fantasybucks,
-    balance: member?.fantasybucks,
-    teams: member?.teams?.map(({ id }) => String(id)),
   }
+}
+
+/** Returns what the member has now. If that changes after an order, the game has recorded the order. */
+export function currentHoldings(): Pick<OpenOrder, 'balance' | 'teams'> {
+  const { fantasybucks, teams } = useLoginService().getMember() ?? {}
+  return { balance: fantasybucks, teams: teams?.map(({ id }) => String(id)) }
 }

@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, onTestFailed, onTestFinished, vi } from 'vitest'
 import { watch } from 'vue'
 import { forgetListeners, listen } from '@/app/events'
+import { cents, list } from '@/app/readers'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { useLoaderService } from '@/components/layout/LoaderService'
@@ -9,12 +10,12 @@ import { ask } from '@/components/layout/popup'
 import { seesLiveScores } from '@/components/login/access'
 import { useLoginService, type Member, type Team } from '@/components/login/LoginService'
 import { cardQuestion, forgetCard } from '@/components/payment/cards/askForCard'
-import { chosen, totals } from '@/components/payment/money'
+import { chosen, totals, type Totals } from '@/components/payment/money'
 import { bucksPacks, offersFor } from '@/components/payment/offers/offersFor'
 import type { OpenOrder } from '@/components/payment/orders/openOrder'
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
-import type { CheckoutRequest } from '@/components/payment/types'
+import type { CheckoutRequest, Purchase, Sale } from '@/components/payment/types'
 import { installPhone, type PhoneState } from '../../../../local/phone'
 import { refusedNames } from '../../../../local/service/data/names'
 import { pick, random } from '../../../../local/service/world/random'
@@ -65,9 +66,16 @@ function startRandomRun(seed: number) {
   let end = () => {}
   let death = new Promise<false>(() => {})
 
+  function stopTimers(): void {
+    const now = Date.now()
+    // This also sets the clock back to the beginning of the run.
+    vi.clearAllTimers()
+    vi.setSystemTime(now)
+  }
+
   function die(): void {
     isDead = true
-    vi.clearAllTimers()
+    stopTimers()
     tell('The app dies.')
     end()
   }
@@ -107,10 +115,49 @@ function startRandomRun(seed: number) {
     )
   const refusal = () => new Response(JSON.stringify({ error: 'This payment was refunded.' }))
   server.trouble.with = (path) => {
+    if (server.late.length && chance(10)) arrive()
     if (isCalm || !/cgi|confirm/.test(path) || !chance(30)) return undefined
-    const fault = pick(['dropped', 'lost', 'empty'] as const, next)
+    const faults = ['dropped', 'lost', 'empty'] as const
+    const fault = pick(/confirm|addsale/.test(path) ? ([...faults, 'late', 'late'] as const) : faults, next)
     tell(fault, path)
+    if (fault !== 'late') return fault
+    late.push({ round: payments.length - 1, since: Date.now() })
+    if (chance(50)) die()
     return fault
+  }
+
+  // ------------------------------------------------------------- slow orders and what the members pay
+
+  /** The orders for which the bank hasn't answered yet, in the same order as `server.late`. */
+  const late: { round: number; since: number }[] = []
+  /** The amounts that the members have paid in each round. A slow order counts for the round in which it was made. */
+  const payments: { price: number; fantasybucks: number }[] = []
+  const counted = { sales: server.world.sales.length, bucks: server.world.bucks.length }
+
+  /** Adds all payments since the last call to this round. */
+  function countPayments(round = payments.length - 1): void {
+    const { sales, bucks } = server.world
+    const payment = payments[round]
+    for (const { total } of sales.slice(counted.sales)) if (payment) payment.price += Number(total)
+    for (const { amount } of bucks.slice(counted.bucks)) if (payment) payment.fantasybucks -= amount
+    Object.assign(counted, { sales: sales.length, bucks: bucks.length })
+  }
+
+  /** The bank answers, and the game records the slow orders. */
+  function arrive(): void {
+    countPayments()
+    for (const carryOut of server.late.splice(0)) {
+      tell('A slow order arrives.')
+      carryOut()
+      countPayments(late.shift()!.round)
+    }
+  }
+
+  /** Lets time pass. The bank answers within three minutes. */
+  async function wait(seconds: number): Promise<void> {
+    if (late[0] && Date.now() + seconds * 1000 - late[0].since > 175_000) arrive()
+    tell(seconds, 'seconds pass.')
+    await vi.advanceTimersByTimeAsync(seconds * 1000)
   }
 
   /**
@@ -147,7 +194,7 @@ function startRandomRun(seed: number) {
     // Stop the former run of the app, whatever it is doing.
     isDead = true
     await new Promise(setImmediate)
-    vi.clearAllTimers()
+    stopTimers()
     life++
     isDead = false
     death = new Promise((resolve) => (end = () => resolve(false)))
@@ -262,6 +309,7 @@ function startRandomRun(seed: number) {
   async function endFaults(users: string[]): Promise<void> {
     isCalm = true
     server.world.switches.upgrade = null
+    await wait(200)
     approve()
     if (phone) phone.state.store.next = []
     if (!isDead) await finishWithoutRestart()
@@ -286,6 +334,9 @@ function startRandomRun(seed: number) {
     sold,
     saleOf,
     refund,
+    wait,
+    payments,
+    countPayments,
     phone: () => phone,
     endFaults,
     approved,
@@ -326,7 +377,7 @@ function pickRequest({ next, chance, needsApproval }: RandomRun): CheckoutReques
     if (fantasybucks >= 3200) add('packs', active, { trades: bucksPacks[0] })
   }
   const entry = pick(
-    forNew.packages.filter(({ id }) => id === '100070' || id === '100069'),
+    forNew.packages.filter(({ id }) => ['100070', '100069', 'seasonpass'].includes(id)),
     next,
   )
   if (teams.length < 4 && entry)
@@ -339,9 +390,25 @@ function pickRequest({ next, chance, needsApproval }: RandomRun): CheckoutReques
   return pick(possible.length ? possible : [{ kind: 'packs', team: teams[0], choice: {} }], next)
 }
 
+/** Checks that the sale that the member has seen contains what they have bought. */
+function expectListed({ items }: Sale, { choice, store }: CheckoutRequest): void {
+  const skus = chosen(choice, store).flatMap(({ sku }) => sku || [])
+  // The game may have recorded some purchases of a phone's store in an earlier sale.
+  const isListed = (sku: string) => list(items).some((item) => item.sku === sku)
+  expect({
+    skus,
+    items,
+    isListed: skus[store === 'Web' ? 'every' : 'some'](isListed) || !skus.length,
+  }).toEqual({ skus, items, isListed: true })
+}
+
 /** What the member owns, as the screens show it. */
 const holdings = ({ trades, fantasybucks, teams = [] }: Member) =>
   JSON.stringify([trades, fantasybucks, teams.map((team) => [team.id, team.code, team.protected])])
+
+/** The orders or purchases that the app has saved on the device. */
+const saved = <T>(name: 'orders' | 'purchases'): T[] =>
+  JSON.parse(localStorage.getItem(`qor/orders/${name}`)?.replace(/^[^;]*;/, '') ?? '[]')
 
 const runs = Array.from({ length: 100 }, (_, seed) => seed)
 
@@ -357,11 +424,13 @@ it.each(runs)('run %i', async (seed) => {
       ['rich', 'basic'],
       ['premium', 'rowan'],
       ['exact', 'rich'],
+      ['pass', 'rich'],
     ],
     next,
   )
   let holder = ''
   const made = new Map<string, { user: string; kind: string; team?: string }>()
+  const costs: Totals[] = []
   for (let round = 0; round < 4; round++) {
     // In each round, the app stays open, or it is restarted, or the other member uses the phone.
     const user = pick(users, next)
@@ -374,12 +443,13 @@ it.each(runs)('run %i', async (seed) => {
     run.planAnswers()
     if (chance(30)) run.refund()
     server.world.switches.upgrade = chance(10) ? false : null
-    const account = () => server.world.members.get(Number(useLoginService().getMember()!.id))!
-    const bucks = account().fantasybucks
-    const [charges, sales] = [sold().length, server.world.sales.length]
+    costs.push(cost)
+    run.payments.push({ price: 0, fantasybucks: 0 })
+    const charges = sold().length
     const hasIt = () => holdings(useLoginService().getMember()!) !== before
     let done = false
     for (let tap = 0; tap < 5 && !done; tap++) {
+      if (tap && chance(50)) await run.wait(pick([5, 60, 200], next))
       // Before tapping "Pay" again, the member sometimes uses a pending purchase directly, or the app checks with the
       // store.
       const pending = usePaymentService().getPending().at(-1)
@@ -414,6 +484,8 @@ it.each(runs)('run %i', async (seed) => {
       if (outcome) {
         expect([useOrderBook().busy, useLoaderService().loading]).toEqual([false, ''])
         done = outcome.done || !!outcome.sale
+        // A paid team that only lacked a name keeps its package, whatever the member has chosen since.
+        if (outcome.done && wanted.kind !== 'team') expectListed(outcome.sale!, wanted)
       } else {
         await run.open(user)
         done = hasIt()
@@ -426,21 +498,28 @@ it.each(runs)('run %i', async (seed) => {
       .slice(charges)
       .filter(({ charge, canceled }) => !canceled && !approved.has(charge))
     expect(bought.length).toBeLessThanOrEqual(new Set(bought.map(({ product }) => product)).size)
-    expect([bucks, bucks - cost.fantasybucks]).toContain(account().fantasybucks)
-    if (run.kind === 'desk') {
-      const paid = server.world.sales.slice(sales).reduce((sum, { total }) => sum + Number(total), 0)
-      expect([0, cost.price]).toContain(Math.round(paid * 100) / 100)
-    }
+    run.countPayments()
   }
   await run.endFaults(users)
+  run.countPayments()
+  for (const [round, { price, fantasybucks }] of run.payments.entries()) {
+    const cost = costs[round]!
+    expect([0, cost.fantasybucks]).toContain(fantasybucks)
+    if (run.kind === 'desk') expect([0, cost.price]).toContain(cents(price))
+  }
   // Whatever has happened, the next order must work.
   const last = pickRequest(run)
   const { fantasybucks } = useLoginService().getMember()!
-  // Google doesn't sell a product again until the last purchase of it is finished, not even to another member.
-  const skus = chosen(last.choice, last.store).map(({ sku }) => sku.toLowerCase())
+  // Google and Apple don't sell a product again until the last purchase of it is finished, not even to another member.
+  const skus = chosen(last.choice, last.store).map(({ sku }) => sku)
+  const skuOf = ({ product }: Sold) => product.split('.').at(-1)!.toUpperCase()
   const isTaken = sold().some(
-    ({ state, canceled, product, charge }) =>
-      state === 'paid' && !canceled && skus.includes(product) && made.get(charge)!.user !== users.at(-1),
+    (one) =>
+      run.kind !== 'amazon' &&
+      one.state === 'paid' &&
+      !one.canceled &&
+      skus.includes(skuOf(one)) &&
+      made.get(one.charge)!.user !== users.at(-1),
   )
   const { done } = await useCheckoutService().pay({ ...last, details: { teamname: 'At Last' } })
   expect(done).toBe(!isTaken)
@@ -453,14 +532,15 @@ it.each(runs)('run %i', async (seed) => {
 
   const kept = JSON.stringify(localStorage) + JSON.stringify(run.phone()?.state ?? '')
   expect(kept).not.toContain(card.creditcardnumber)
-  const listed = localStorage.getItem('qor/orders/purchases') ?? ''
-  for (const { charge, product, quantity, state, canceled } of sold()) {
-    const sku = product.split('.').at(-1)!.toUpperCase()
+  const listed = saved<Purchase>('purchases').filter(({ recorded }) => !recorded)
+  for (const one of sold()) {
+    const { charge, quantity, state, canceled } = one
+    const sku = skuOf(one)
     const sale = saleOf(charge)
     const { user, kind, team } = made.get(charge)!
     const facts = { charge, sku, state, user, kind, team }
     // The app must remember exactly those purchases that the game hasn't recorded and the store hasn't refunded.
-    expect({ ...facts, isListed: listed.includes(charge) }).toEqual({
+    expect({ ...facts, isListed: listed.some(({ transaction }) => transaction === charge) }).toEqual({
       ...facts,
       isListed: !sale && !canceled,
     })
@@ -478,11 +558,11 @@ it.each(runs)('run %i', async (seed) => {
       expect({ ...facts, team: sale.teamid }).toEqual(facts)
     expect(sale.items.find((item) => item.sku === sku)?.quantity).toBe(quantity)
   }
-  const orders = JSON.parse(localStorage.getItem('qor/orders/orders')?.replace(/^[^;]*;/, '') ?? '[]')
+  const orders = saved<OpenOrder>('orders')
   // An order for a new team may stay open: if the game refused the team's name, only the next sign-up finds out
   // whether the team is paid.
   const mayBePaid = ({ kind, store, paid }: OpenOrder) => kind === 'team' && (paid || store === 'Web')
-  expect(orders.filter((order: OpenOrder) => !mayBePaid(order))).toEqual([])
+  expect(orders.filter((order) => !mayBePaid(order))).toEqual([])
   for (const { fields } of server.sent.filter(({ fields }) => fields.creditcardnumber)) {
     expect(fields).toMatchObject({ transaction: expect.stringMatching(/./) })
     expect([fields.store, fields.type]).toEqual(

@@ -38,7 +38,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
 
   // ------------------------------------------------------------- orders
 
-  /** The unfinished orders. There is at most one of each kind for each member. */
+  /** The unfinished orders. Each has its own transaction number. */
   const orders = shallowRef(cache.get<OpenOrder[]>(store, 'orders', []))
   const fromEarlierRun = new Set(orders.value)
 
@@ -48,7 +48,10 @@ export const useOrderBook = defineStore('OrderBook', () => {
   }
 
   const othersThan = (order: OpenOrder) =>
-    orders.value.filter(({ kind, member }) => kind !== order.kind || member !== order.member)
+    orders.value.filter(
+      ({ kind, member, transaction }) =>
+        kind !== order.kind || member !== order.member || transaction !== order.transaction,
+    )
   const write = (order: OpenOrder) => setOrders([...othersThan(order), order])
   const close = (order: OpenOrder) => setOrders(othersThan(order))
 
@@ -170,8 +173,11 @@ export const useOrderBook = defineStore('OrderBook', () => {
       purchases.value.map((one) => (marked.some((other) => isSame(one, other)) ? { ...one, ...facts } : one)),
     )
 
-  /** Marks purchases that the game has recorded. They stay in the list until the phone's store knows it, too. */
-  const markRecorded = (recorded: Purchase[]): void => mark(recorded, { recorded: true })
+  /**
+   * Marks purchases that the game has recorded. They stay in the list until the phone's store knows it, too. Never do this
+   * because there is a sale: it may be for something else.
+   */
+  const markRecorded = (purchases: Purchase[], recorded = true): void => mark(purchases, { recorded })
   const markOffered = (purchase: Purchase): void => mark([purchase], { isOffered: true })
   /** Saves which team gets the purchase, as if it had been bought for this team. */
   const assign = (purchase: Purchase, team: string): void => mark([purchase], { team })

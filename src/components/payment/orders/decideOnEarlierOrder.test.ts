@@ -22,6 +22,7 @@ const prepaid = order('trades', 'prepaid', free)
 const newTeam = order('team', 'R100070')
 
 const unrecorded = { isRecorded: false }
+const slow = { isRecorded: false, mayArrive: true }
 const recorded = { isRecorded: true, receipt: { sale: { id: 1 } as Sale } }
 const nameless = { isRecorded: true, receipt: { ...recorded.receipt, error: 'This name is not available.' } }
 const named = { isRecorded: true, receipt: { ...recorded.receipt, team: { name: 'Bunker Busters' } } }
@@ -55,8 +56,26 @@ it.each([
   ['another order, recorded, and the new one is free', tenTrades, prepaid, recorded, 'discard'],
   ['another order, recorded, and a free new team', tenTrades, order('team', '', free), recorded, 'stop'],
   ['the same order, not recorded', tenTrades, tenTrades, unrecorded, 'reuse number'],
-  ['an order of the same kind, not recorded', tenTrades, twentyTrades, unrecorded, 'reuse number'],
-  ['a card order of another kind, not recorded', tenTrades, newTeam, unrecorded, 'leave'],
+  ['the same order, which may still arrive', tenTrades, tenTrades, slow, 'reuse number'],
+  ['an order of the same kind, not recorded', tenTrades, twentyTrades, unrecorded, 'discard'],
+  ['an order of the same kind, which may still arrive', tenTrades, twentyTrades, slow, 'wait'],
+  [
+    'trades for the lineup, which may still arrive, and prepaid ones',
+    tenTrades,
+    order('packs', '10'),
+    slow,
+    'wait',
+  ],
+  ['an order that may still arrive, and the new one is free', tenTrades, prepaid, slow, 'leave'],
+  ['an order of another kind, not recorded', tenTrades, newTeam, unrecorded, 'discard'],
+  ['an order of another kind, which may still arrive', tenTrades, newTeam, slow, 'leave'],
+  [
+    'a new team that may be paid but lack a name, and trades are bought',
+    newTeam,
+    tenTrades,
+    unrecorded,
+    'leave',
+  ],
   [
     'a card order of another kind, never sent',
     { ...tenTrades, sent: undefined },
@@ -74,22 +93,13 @@ it.each([
   [
     'a visitor’s order that may still arrive',
     newTeam,
-    newTeam,
-    { isRecorded: false, mayArrive: true },
+    { ...newTeam, email: 'somebody.else@example.com' },
+    slow,
     'wait',
   ],
   ['a paid team without a name', { ...newTeam, paid: true }, newTeam, unrecorded, 'reuse number'],
   ['a paid team, and trades are bought', { ...newTeam, paid: true }, tenTrades, unrecorded, 'leave'],
-  ['a free lineup that may be saved, and trades are bought', prepaid, tenTrades, unrecorded, 'leave'],
-  ['a free lineup, and another free one', prepaid, order('trades', 'free', free), unrecorded, 'reuse number'],
-  ['a free lineup of another team', { ...prepaid, team: '1502' }, prepaid, unrecorded, 'leave'],
-  [
-    'a free lineup that was never sent',
-    { ...prepaid, sent: undefined },
-    tenTrades,
-    unrecorded,
-    'reuse number',
-  ],
+  ['a free lineup that may be saved, and trades are bought', prepaid, tenTrades, slow, 'discard'],
 ])('%s', (_, earlier, next, outcome, decision) => {
   expect(decideOnEarlierOrder(earlier, next, outcome)).toBe(decision)
 })

@@ -1,7 +1,7 @@
 import { isRecord } from '@/app/readers'
 import type { Receipt } from '@/components/payment/types'
 import type { OrderOutcome } from './findOutcome'
-import { canShareNumber, isFree, isSameOrder, usesPass, type OpenOrder } from './openOrder'
+import { isCostly, isFree, isSameOrder, mayLackName, usesPass, type OpenOrder } from './openOrder'
 
 /** What the app does about an earlier order whose reply was lost, before the member pays for a new one. */
 type Decision =
@@ -9,14 +9,16 @@ type Decision =
   | 'return receipt'
   /** The game has recorded a different order. The member must learn about it before they pay for more. */
   | 'stop'
-  /** The earlier order may still reach the game. If the member paid now, they would be charged for both. */
+  /** The game may still record the earlier order. If the member paid now, they would be charged for both. */
   | 'wait'
   /**
-   * The game hasn't recorded the earlier order. The new one takes over its number and everything that is already paid
-   * for.
+   * The new order is the earlier one again. It takes over the number, so that the game records only one of them, and
+   * everything that is already paid for.
    */
   | 'reuse number'
+  /** The earlier order has no effect any more. The new one gets a number of its own. */
   | 'discard'
+  /** The earlier order stays open with its number, beside the new one. */
   | 'leave'
 
 /**
@@ -36,6 +38,7 @@ export function decideOnEarlierOrder(
   { isRecorded, receipt, mayArrive }: OrderOutcome,
 ): Decision {
   const isRepeat = isSameOrder(earlier, order)
+  const isSameKind = earlier.kind === order.kind
   if (isRecorded) {
     // The member has paid for a new team, and only its name was missing. They must not pay again, even if they have
     // chosen another package since.
@@ -44,20 +47,17 @@ export function decideOnEarlierOrder(
     if (receipt && (isRepeat || lackedName)) return 'return receipt'
     return isFree(order) && order.kind !== 'team' ? 'discard' : 'stop'
   }
-  if (mayArrive) return 'wait'
-  if (earlier.kind !== order.kind) {
-    // A slow request may still reach the game. Keep the earlier order: if the member repeats it, its number prevents
-    // a second charge.
-    const mayCharge = earlier.sent && earlier.store === 'Web'
-    return earlier.paid || mayCharge ? 'leave' : 'discard'
-  }
-  // The app can't find out whether the game has recorded a free lineup, or a free team whose name it has refused. If
-  // it has, a new order with the same number would only get the old sale back. That is right after a season pass: it
-  // is used up, so the member must get that team.
-  const mayHaveSale = earlier.sent && !earlier.paid && !isRepeat && isFree(earlier) && !usesPass(earlier)
-  const canShare = earlier.kind !== 'team' && canShareNumber(earlier, order)
-  return mayHaveSale && !canShare ? 'leave' : 'reuse number'
+  if (isRepeat || (isSameKind && earlier.paid)) return 'reuse number'
+  const mayCharge = mayArrive && isCostly(earlier)
+  const isInstead = isSameKind || (sellsTrades(earlier) && sellsTrades(order))
+  if (mayCharge && isInstead && (!isFree(order) || order.kind === 'team')) return 'wait'
+  // The app can't find out whether the game has refused the name of a team with a season pass. Then the pass is used up,
+  // so the member must get that team.
+  if (isSameKind && earlier.sent && usesPass(earlier)) return 'reuse number'
+  return mayCharge || (!isSameKind && (earlier.paid || mayLackName(earlier))) ? 'leave' : 'discard'
 }
+
+const sellsTrades = ({ kind }: OpenOrder): boolean => kind === 'trades' || kind === 'packs'
 
 /** True if the game has just given the team the name of the new order. It had refused the name of the earlier one. */
 const isNamedNow = ({ team }: Receipt, earlier: OpenOrder, { teamname }: OpenOrder): boolean =>

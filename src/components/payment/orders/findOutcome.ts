@@ -4,7 +4,7 @@ import { MINUTE } from '@/app/clock/calendar'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import type { Purchase, Receipt } from '@/components/payment/types'
-import { emailOf, isFree, type OpenOrder } from './openOrder'
+import { emailOf, isFree, needsNumber, usesPass, type OpenOrder } from './openOrder'
 import { memberId, useOrderBook } from './OrderBook'
 import { orderRequest } from './orderRequest'
 import { findSale } from './recordPurchase'
@@ -16,13 +16,16 @@ export interface OrderOutcome {
   receipt?: Receipt
   /** True if the payment for a new team is recorded but its name was refused, so there is no team yet. */
   isPaid?: boolean
-  /** True if the order isn't recorded yet but may still arrive, because the request was slow. */
+  /**
+   * True if the game hasn't recorded the order yet but may still do so: the request was slow, or the bank hasn't
+   * answered. Until this is certain, the order must stay open and keep its number.
+   */
   mayArrive?: boolean
 }
 
 /**
- * After this time, a request can't reach the game any more. The app waits only 50 seconds for a reply, but the game
- * may need longer.
+ * After this time, the game can't record an order any more. The app waits only 50 seconds for a reply, but the game and
+ * the bank may need longer.
  */
 const LATEST_ARRIVAL = 3 * MINUTE
 
@@ -40,24 +43,44 @@ export function acceptedAfterAll(isOwnAccount = !!memberId()): string {
 }
 
 /**
- * Shown to visitors who try again with another e-mail address. The number of the first order can't protect them from
- * a second charge, because it belongs to the first account.
+ * Tells a member who wants to buy something else that they might pay for both. The same order again is safe, since it has
+ * the same number. With another e-mail address it isn't, because the number belongs to the first account.
  */
-export const MAY_STILL_ARRIVE =
-  'Your last order may still be accepted. Wait three minutes, or try again with the same email address.'
+export const mayStillArrive = (isOwnAccount: boolean): string =>
+  isOwnAccount
+    ? 'Your last order may still be accepted. Order the same again, or wait three minutes.'
+    : 'Your last order may still be accepted. Wait three minutes, or try again with the same email address.'
 
 /** True if the game has refused the order. After any other error, the game may have recorded it. */
 export const isRefusal = (reason: unknown): reason is ServiceError =>
   reason instanceof ServiceError && reason.refused && !!reason.reply.error
 
+/** A new order for a team, and the data of its owner. Missing if the member isn't signing up now. */
+interface SignUp {
+  order: OpenOrder
+  details: Params
+}
+
 /** Asks the game whether it has recorded an order. Rejects if the game doesn't answer. */
-export async function findOutcome(order: OpenOrder, details?: Params): Promise<OrderOutcome> {
+export async function findOutcome(order: OpenOrder, signUp?: SignUp): Promise<OrderOutcome> {
+  const isRecent = Date.now() - (order.sent ?? 0) < LATEST_ARRIVAL
+  const outcome = await askGame(order, signUp)
+  const isKnown = outcome.isRecorded || outcome.isPaid
+  // The game recognizes purchases from a phone's store, so it never sells those twice.
+  const isSafe = !needsNumber(order) || !!order.purchases?.length
+  return { ...outcome, mayArrive: !isKnown && !isSafe && isRecent }
+}
+
+async function askGame(order: OpenOrder, signUp?: SignUp): Promise<OrderOutcome> {
   const login = useLoginService()
+  const details = signUp?.details
+  const ownEmail = emailOf(login.getMember())
+  const buyer = emailOf(details) ?? ownEmail
   // Older versions of the app saved orders without an e-mail address. Use the one of the person who tries again.
-  const { email = emailOf(details) } = order
-  const isSignedIn = !!order.member || emailOf(login.getMember()) === email
+  const { email = buyer } = order
+  const isSignedIn = !!order.member || ownEmail === email
   // The game repeats its reply to an order for a new team only if the request comes from the same account.
-  const canRepeat = order.kind !== 'team' || (details && emailOf(details) === email)
+  const canRepeat = order.kind !== 'team' || (details && buyer === email)
   if (order.purchases?.length) {
     const outcome = await findSales(order.purchases)
     if (order.kind !== 'team' || !outcome.isRecorded) return outcome
@@ -65,11 +88,11 @@ export async function findOutcome(order: OpenOrder, details?: Params): Promise<O
     return hasNewTeam(order, login.getMember()?.teams) ? outcome : { isRecorded: false, isPaid: true }
   }
   if (order.store === 'Web' && canRepeat) return repeatWithoutCard(order, details)
-  if (!isSignedIn && email) {
-    const isRecorded = await hasAccount(email)
-    const isLate = Date.now() - (order.sent ?? 0) > LATEST_ARRIVAL
-    return { isRecorded, mayArrive: !isRecorded && !isLate && order.store === 'Web' }
-  }
+  // The same order again would use the member's season pass, though they want to pay now. So send the new order with the
+  // number of the earlier one: the game either knows the number or refuses, because nobody has paid yet.
+  if (usesPass(order) && canRepeat && signUp?.order.store)
+    return repeatWithoutCard({ ...signUp.order, transaction: order.transaction }, details)
+  if (!isSignedIn && email) return { isRecorded: await hasAccount(email) }
   if (isFree(order) && order.kind !== 'team') return notRecorded
   const { fantasybucks, teams } = await login.reload()
   const spent = (order.balance ?? 0) - fantasybucks

@@ -48,6 +48,16 @@ export const isFree = ({ store, fantasybucks }: OpenOrder): boolean => !store &&
 /** True if the order uses the member's season pass, which is good for one team only. */
 export const usesPass = ({ fields }: OpenOrder): boolean => fields.package === 'seasonpass'
 
+/** True if the order takes anything from the member: money, Fantasy Bucks or their season pass. */
+export const isCostly = (order: OpenOrder): boolean => !isFree(order) || usesPass(order)
+
+/**
+ * True if this order may have paid for a team whose name the game has refused. Only the next sign-up can find that
+ * out.
+ */
+export const mayLackName = (order: OpenOrder): boolean =>
+  !!order.sent && order.kind === 'team' && (order.store === 'Web' || usesPass(order))
+
 /**
  * True if the app must report the sale for statistics. The game's web site reports new teams itself, except those
  * paid in a phone's store.

@@ -25,7 +25,7 @@ export async function findSale(purchase: Purchase): Promise<Sale | undefined> {
       sku: purchase.id,
       transaction: shortCharge(purchase),
       source: purchase.source,
-      member: useLoginService().getMember()?.id,
+      member: purchase.member ?? useLoginService().getMember()?.id,
     },
     emptyIf: 'any',
   })

@@ -1,8 +1,8 @@
 import type { Params } from '@/app/HttpService'
-import { cents } from '@/app/readers'
+import { cents, count, list } from '@/app/readers'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { numberInSku } from '@/components/payment/catalogue'
-import type { Order, Purchase } from '@/components/payment/types'
+import type { Order, Purchase, Sale } from '@/components/payment/types'
 
 /** The game saves only the first 39 characters of the payment id from a phone's store. */
 const KEPT = 39
@@ -25,6 +25,19 @@ export function storeFields(purchases: Purchase[], store = purchases[0]?.source)
     platform: `${id}.${source}`,
     mode: purchases.some(({ sandbox }) => sandbox) ? 'development' : undefined,
   }
+}
+
+/**
+ * True if this sale contains a purchase from a phone's store. A sale alone proves nothing: the game may have returned an
+ * earlier one.
+ */
+export function contains({ items }: Sale, { id, quantity }: Purchase): boolean {
+  return list(items).some(
+    (item) =>
+      // Only the item's own id is certain to be there: "100070" for R100070, "-100048" for R100048.
+      (item.sku ? item.sku === id : String(item.id).replace('-', '') === numberInSku(id)) &&
+      count(item.quantity, 1) >= quantity,
+  )
 }
 
 /**

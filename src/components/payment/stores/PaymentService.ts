@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { reactive, ref } from 'vue'
-import { HOUR } from '@/app/clock/calendar'
+import { HOUR, MINUTE } from '@/app/clock/calendar'
 import { broadcast, listen } from '@/app/events'
 import { loadWhenOnline } from '@/app/loadWhenOnline'
 import { logger } from '@/app/logger'
@@ -207,18 +207,22 @@ export const usePaymentService = defineStore('PaymentService', () => {
     await store.settle()
   }
 
+  let nextTidy: ReturnType<typeof setTimeout> | undefined
+
   /**
    * Finds out what became of orders from before the last restart, and then checks all purchases from the phone's
    * store.
    */
   async function tidy(): Promise<void> {
+    clearTimeout(nextTidy)
     if (!book.busy && book.abandonedOrders().length) {
       const { settleAbandonedOrders } = await loadWhenOnline(
         () => import('@/components/payment/orders/settleAbandonedOrders'),
       )
-      await settleAbandonedOrders().catch((reason) =>
+      const isUncertain = await settleAbandonedOrders().catch((reason) =>
         log.warn('Nobody knows yet what became of an order:', reason),
       )
+      if (isUncertain) nextTidy = setTimeout(tidy, MINUTE)
     }
     await check()
   }

@@ -2,10 +2,14 @@ import { broadcast } from '@/app/events'
 import { logger } from '@/app/logger'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge, type Billing, type Bought, type StoreProduct, type StorePurchase } from '@/bridge'
+import { $flash } from '@/components/flash'
 import { useLoginService, type Team } from '@/components/login/LoginService'
-import { useOrderBook } from '@/components/payment/orders/OrderBook'
+import { canUse } from '@/components/payment/catalogue'
+import { acceptedAfterAll } from '@/components/payment/orders/findOutcome'
+import { memberId, useOrderBook } from '@/components/payment/orders/OrderBook'
 import { findSale, recordPurchase } from '@/components/payment/orders/recordPurchase'
 import type { Buyer, OrderItem, Product, Purchase, Sale } from '@/components/payment/types'
+import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
 const log = logger('PaymentService')
 
@@ -121,13 +125,28 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
   /** Buys a product in the phone's store. The purchase is saved at once, so that it isn't lost if the app crashes. */
   async function buy({ id, quantity }: OrderItem, { member, team }: Buyer): Promise<Purchase | Unsold> {
     const noteAnswer = book.noteRequest({ id, source, member, team })
+    const before = new Set(book.own().map(({ transaction }) => transaction))
     const answer = await inTurn(() =>
       billing.buy(nameOf(id), Math.min(quantity, billing.maxQuantity), member),
     )
-    if (answer.outcome === 'bought') return book.add(read(answer.purchase)!)
-    log.info(`${id}: ${answer.outcome}`, answer.reason)
-    noteAnswer(answer.outcome)
-    return answer.outcome
+    let bought = answer.outcome === 'bought' ? book.add(read(answer.purchase)!) : undefined
+    if (answer.outcome === 'canceled') {
+      // Google says this even if it charges the member while they close its window.
+      await refresh().catch((reason) => log.warn('No list of purchases:', reason))
+      bought = book
+        .own()
+        .find((one) => one.id === id && one.source === source && !before.has(one.transaction))
+    }
+    // Apple returns an unfinished purchase again instead of selling a new one, even to another member.
+    const isOurs = bought && !bought.recorded && (bought.member ?? member) === member && canUse(bought, team)
+    if (bought && isOurs) {
+      noteAnswer('bought')
+      return bought
+    }
+    const outcome = answer.outcome === 'bought' ? 'owned' : answer.outcome
+    log.info(`${id}: ${outcome}`, answer)
+    noteAnswer(outcome)
+    return outcome
   }
 
   let hasList = false
@@ -172,7 +191,8 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     const known = unused.size
     // Google sells a product again only after its last purchase is finished, whoever has made it.
     for (const purchase of book.others()) {
-      if (purchase.recorded && purchase.source === source && settings.online) await finish(purchase)
+      if (!purchase.recorded || purchase.source !== source || !settings.online) continue
+      await finishKnown(purchase).catch((reason) => log.warn(`${purchase.id} stays in the list:`, reason))
     }
     for (const purchase of book.own()) {
       if (book.busy || !settings.online || !login.isLoggedIn()) break
@@ -189,7 +209,8 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     // the game has already recorded it.
     const waitsForTap = !purchase.recorded && book.isInOrder(purchase)
     try {
-      await (waitsForTap ? finishKnown(purchase) : record(purchase))
+      const sale = await (waitsForTap ? finishKnown(purchase) : record(purchase))
+      if (waitsForTap && sale) closeUpgrade(purchase, sale)
       return finishedCharges.has(purchase.transaction)
     } catch (reason) {
       log.warn(`${purchase.id} stays in the list:`, reason)
@@ -197,10 +218,31 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     }
   }
 
+  /**
+   * Closes the order of an upgrade whose reply was lost, and tells the member that the team has it: its offer is gone, so
+   * they can't try again. Other orders stay open for the next tap, which then costs nothing.
+   */
+  function closeUpgrade({ transaction }: Purchase, sale: Sale): void {
+    const isPending = (one: Purchase) =>
+      book.own().some((other) => other.transaction === one.transaction && !other.recorded)
+    const order = book
+      .openOrders({ kind: 'upgrade', member: memberId() })
+      .find(({ purchases }) => purchases?.some((one) => one.transaction === transaction))
+    const isUpgrade = order?.kind === 'upgrade' && order.items.some(({ id }) => !id.startsWith('T'))
+    if (!isUpgrade || order.purchases?.some(isPending) || book.busy) return
+    book.close(order)
+    useAnalyticsService().trackSale(sale)
+    $flash.info(acceptedAfterAll())
+  }
+
   /** If the game has recorded this purchase, tells the store and returns the sale. Otherwise returns `undefined`. */
   async function finishKnown(purchase: Purchase): Promise<Sale | undefined> {
     const sale = await findSale(purchase)
-    if (!sale) return undefined
+    if (!sale) {
+      // Older versions of the app have marked purchases that the game doesn't know. Offer them to the member again.
+      if (purchase.recorded) book.markRecorded([purchase], false)
+      return undefined
+    }
     // Load the member's record first, so that the screens show the product as bought. Once the purchase is finished,
     // the store would sell it again.
     if (!purchase.recorded) await login.reload()

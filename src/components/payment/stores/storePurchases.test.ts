@@ -322,6 +322,62 @@ it('shows the result of an order with a lost reply before another one is made', 
   expect(useLoginService().getMember()!.trades).toBe(30)
 })
 
+it('says so if the game has recorded an upgrade in a lost reply', async () => {
+  await open('google', 'basic', '1602')
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
+  expect((await buy({ choice: { package: offers('upgrade').packages[0] } })).done).toBe(false)
+  await vi.waitFor(() => expect(sold()).toEqual(['r100127 finished']))
+  expect(notices).toEqual(['Your last order was accepted after all. Check it before you buy more.'])
+})
+
+it('delivers single trades that are bought while a slow order for a pack arrives', async () => {
+  await open('iphone', 'rich', '1519')
+  const { packs, single } = offers('packs')
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'late' : undefined)
+  await buy({ kind: 'packs', choice: { trades: packs[0] } })
+  game.trouble.with = (path) => {
+    // The slow order arrives right before the next one.
+    if (path.endsWith('confirm')) game.late.splice(0).forEach((carryOut) => carryOut())
+    return undefined
+  }
+  await buy({ kind: 'packs', choice: { trades: single, quantity: 2 } })
+  expect(useLoginService().getMember()!.trades).toBe(32)
+  await vi.waitFor(() => expect(sold()).toEqual(['T0010 finished', 'T0001 finished']))
+})
+
+it('charges nothing for a team that the member has already got with their season pass, in a lost reply', async () => {
+  await open('google', 'pass', '')
+  const { packages } = offersFor('team', useGameService().getDetails().registration!)
+  const signUp = (id: string, teamname: string) => {
+    const choice = { package: packages.find((offer) => offer.id === id) }
+    return buy({ kind: 'team', team: undefined, choice, details: { teamname } })
+  }
+  game.trouble.with = (path) => (path.endsWith('confirm/') ? 'lost' : undefined)
+  await signUp('seasonpass', refusedNames[0]!)
+  game.trouble.with = undefined
+  expect((await signUp('100069', 'Bunker Busters')).done).toBe(true)
+  expect(sold()).toEqual([])
+})
+
+it('uses a purchase that Google has charged although it reports it as canceled', async () => {
+  await open('google', 'rich', '1519')
+  const { billing } = phone.bridge
+  const sell = billing!.buy
+  vi.spyOn(billing!, 'buy').mockImplementationOnce(async (...wanted) => {
+    await sell(...wanted)
+    return { outcome: 'canceled' }
+  })
+  expect((await buy({ kind: 'packs', choice: { trades: offers('packs').packs[0] } })).done).toBe(true)
+  expect([sold().length, useLoginService().getMember()!.trades]).toEqual([1, 30])
+})
+
+it('charges nothing after the sign-in has ended', async () => {
+  await open('google', 'rich', '1519')
+  game.replies['authenticate.cgi'] = { error: 'Login Failure' }
+  expect((await buy({ kind: 'packs', choice: { trades: offers('packs').packs[0] } })).done).toBe(false)
+  expect(sold()).toEqual([])
+})
+
 it('finishes a purchase at the store once the phone is online, if the game has recorded it in a lost reply', async () => {
   await open('google', 'rich', '1519')
   const request = { kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } }
@@ -364,30 +420,33 @@ it.each(['rich', 'three'])(
   },
 )
 
-describe('another member with the same Google account has bought a pack', () => {
-  const request = () => ({ kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } })
-  beforeEach(() => open('google', 'rich', '1519'))
+describe.each(['google', 'iphone'] as const)(
+  'another member with the same %s account has bought a pack',
+  (kind) => {
+    const request = () => ({ kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } })
+    beforeEach(() => open(kind, 'rich', '1519'))
 
-  it('and hasn’t got it yet: the next member reads what to do', async () => {
-    game.trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
-    await buy(request())
-    game.trouble.with = undefined
-    await restart('three')
-    expect((await buy(request())).done).toBe(false)
-    expect(notices).toEqual([
-      'Another member has bought "10 trades for $25" with the same store account. ' +
-        'Ask them to sign in here and use it. Then you can buy it, too.',
-    ])
-  })
+    it('and hasn’t got it yet: the next member reads what to do', async () => {
+      game.trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
+      await buy(request())
+      game.trouble.with = undefined
+      await restart('three')
+      expect((await buy(request())).done).toBe(false)
+      expect(notices).toEqual([
+        'Another member has bought "10 trades for $25" with the same store account. ' +
+          'Ask them to sign in here and use it. Then you can buy it, too.',
+      ])
+    })
 
-  it('and has got it, but the store couldn’t be told: the next member can buy it', async () => {
-    phone.fail('billing.finish')
-    await buy(request())
-    await restart('three')
-    useLoginService().setTeam('1509')
-    expect([(await buy(request())).done, notices]).toEqual([true, []])
-  })
-})
+    it('and has got it, but the store couldn’t be told: the next member can buy it', async () => {
+      phone.fail('billing.finish')
+      await buy(request())
+      await restart('three')
+      useLoginService().setTeam('1509')
+      expect([(await buy(request())).done, notices]).toEqual([true, []])
+    })
+  },
+)
 
 it('buys something again that the store refunded before the game knew of it', async () => {
   await open('google', 'rich', '1519')
