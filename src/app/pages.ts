@@ -93,8 +93,8 @@ export function createPages<T extends Entry>(
     try {
       return cut(await reach(page, force === true))
     } catch (reason) {
-      const kept = cut(held())
-      if (kept.length) return kept
+      const kept = held()
+      if (kept.entries.length > page * PAGE_SIZE) return cut(kept)
       throw reason
     }
   }
@@ -127,7 +127,8 @@ export const joinPage =
     const all = withoutRepeats([...entries, ...rest])
     return {
       entries: all,
-      total: Math.max(total, all.length),
+      // The server may also count entries that it doesn't send. An empty page is the end.
+      total: fetched.length ? Math.max(total, all.length) : all.length,
       isOutdated: held.some((place, index) => place !== undefined && place !== page * PAGE_SIZE + index),
     }
   }

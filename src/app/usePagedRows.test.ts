@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { HOUR } from '@/app/clock/calendar'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { usePlayerNewsService } from '@/components/news/PlayerNewsService'
 import { startGameServer } from '../../tests/gameServer'
 import { usePagedRows } from './usePagedRows'
@@ -38,4 +39,26 @@ it('shows entries that come back in the middle of the list', async () => {
   await usePlayerNewsService().getArticles(0, true)
   await load()
   expect(shown()).toEqual(inWorld().slice(0, 40))
+})
+
+it.each([
+  ['the server is busy', () => (server.replies['/news/'] = { error: 'Busy.' })],
+  ['there is no connection', () => useSettingsService().setOnline(false)],
+])('doesn’t take cached entries for the next page if %s', async (_, fail) => {
+  const { loadMore, shown } = await showTwoPages()
+  fail()
+  await expect(loadMore()).rejects.toThrow()
+  delete server.replies['/news/']
+  useSettingsService().setOnline(true)
+  await loadMore()
+  expect(shown()).toEqual(inWorld().slice(0, 60))
+})
+
+it('doesn’t call a list empty that was never loaded', async () => {
+  const { getArticles: read, getTotal, clearCache } = usePlayerNewsService()
+  clearCache()
+  useSettingsService().setOnline(false)
+  const { load, status } = usePagedRows({ read, getTotal, kept: [] })
+  await load()
+  expect(status.value).toBe('failed')
 })

@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { logger } from './logger'
 import { PAGE_SIZE, type Force } from './pages'
 import { sameId } from './readers'
+import { useSettingsService } from './settings/SettingsService'
 
 const log = logger('PagedRows')
 
@@ -18,6 +19,8 @@ export function usePagedRows<T extends { id: number | string }>({ read, getTotal
   const page = ref(0)
   const rows = shallowRef<T[]>(kept.slice(0, PAGE_SIZE))
   const status = ref<'loading' | 'ready' | 'failed'>('loading')
+  const lastPage = ref(getTotal())
+  const hasMore = computed(() => rows.value.length > 0 && lastPage.value > page.value)
 
   /**
    * Loads the first page and adds its new entries to the rows. `force` asks the server in any case, and removes the
@@ -33,6 +36,9 @@ export function usePagedRows<T extends { id: number | string }>({ read, getTotal
       rows.value = older
         ? [...first, ...older].slice(0, (page.value + 1) * PAGE_SIZE)
         : await read(page.value, 0)
+      lastPage.value = getTotal()
+      // Offline, an empty list only means that no entries are cached.
+      if (!rows.value.length && !useSettingsService().online) throw new Error('Not connected.')
       status.value = 'ready'
       return true
     } catch (reason) {
@@ -49,13 +55,18 @@ export function usePagedRows<T extends { id: number | string }>({ read, getTotal
     return newEntries >= 0 && newEntries + end === first.length ? rows.value.slice(end) : undefined
   }
 
-  const hasMore = computed(() => rows.value.length > 0 && getTotal() > page.value)
-
-  /** Adds the next page. If new entries have moved the older ones to later pages, it replaces all rows. */
+  /**
+   * Adds the next page. If new entries have moved the older ones to later pages, it replaces all rows. Returns false at
+   * the end of the list. Throws if the page can't be loaded.
+   */
   async function loadMore(): Promise<boolean> {
     const shown = rows.value
     const longer = await read(page.value + 1, 0)
-    if (longer.length <= shown.length) return false
+    lastPage.value = getTotal()
+    if (longer.length <= shown.length) {
+      if (hasMore.value) throw new Error('The next page is missing.')
+      return false
+    }
     page.value++
     const isSame = sameId(longer[shown.length - 1]?.id, shown.at(-1)?.id)
     rows.value = isSame ? [...shown, ...longer.slice(shown.length)] : longer

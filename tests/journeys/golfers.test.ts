@@ -106,10 +106,14 @@ test('a member can try again if a busy server doesn’t send a golfer', async ({
     path: '/golf/razevivez/player/33010',
     kind: 'error',
     value: 'Busy.',
-    times: 1,
+    times: 2,
   })
   await open('/member/players/player/33010/news')
-  await shown(page).getByRole('button', { name: 'Try Again' }).tap()
+  const tryAgain = shown(page).getByRole('button', { name: 'Try Again' })
+  await tryAgain.press('Enter')
+  await expect(page.getByRole('status')).toHaveText("The golfer can't be loaded now.")
+  await expect(tryAgain).toBeFocused()
+  await tryAgain.tap()
   await expect(shown(page).getByRole('heading', { name: 'Alden Marsh' })).toBeVisible()
   await open('/member/players/player/99999/news')
   await expect(shown(page).getByText('Golfer Not Found')).toBeVisible()

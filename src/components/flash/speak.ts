@@ -15,11 +15,14 @@ const KEPT_FOR = 5000
 const texts = new Set<string>()
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** Has a screen reader say a text without moving the focus. Texts of the same moment are said one after the other. */
+/**
+ * Has a screen reader say a text without moving the focus. Texts of the same moment are said one after the other. An
+ * empty text removes the last one.
+ */
 export function speak(text: string): void {
   region.textContent = ''
   topWindow().append(region)
-  texts.add(text.trim())
+  if (text) texts.add(text.trim())
   clearTimeout(timer)
   timer = setTimeout(say, PAUSE)
 }

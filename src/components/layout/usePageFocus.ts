@@ -10,12 +10,20 @@ function scrollerOf(page: HTMLElement): HTMLElement | undefined {
   return last?.shadowRoot?.querySelector<HTMLElement>('.inner-scroll') ?? last
 }
 
+/** Gives the focus to a link, field or button. Ionic's buttons have the real button inside. */
+export const focusOn = (element: HTMLElement): void =>
+  (element.shadowRoot?.querySelector<HTMLElement>('a, button') ?? element).focus({ preventScroll: true })
+
 let takeFocus = () => {}
 /**
  * Gives the focus to the page in view if no element has it. Call it after removing an element that had the focus,
  * such as a menu or a notice. An open window keeps the focus inside.
  */
-export const focusPage = () => void (document.querySelector('ion-modal') ?? takeFocus())
+export function focusPage(): void {
+  const window = document.querySelector('ion-modal')
+  if (!window) takeFocus()
+  else if (document.activeElement === document.body) window.focus()
+}
 
 /**
  * A new page sets the browser's title and takes the focus, so that keys scroll it at once and a screen reader starts

@@ -39,9 +39,9 @@ export function useFeaturedNews() {
     }
   }
 
-  function retryNews(): void {
+  function retryNews(): Promise<void> {
     status.value = 'loading'
-    void loadNews()
+    return loadNews()
   }
 
   /** The member has seen this article on My Teams, so it and older ones no longer count as unread. */

@@ -78,7 +78,7 @@ export function PlayerSearchCtrl(open: Ref<boolean | undefined>, choice?: Golfer
     viewPlayer,
     pick: taps.pick,
     isSearching: computed(() => isTyping.value || pages.status.value === 'loading'),
-    hasNone: computed(() => !!keyword.value.trim() && !isTyping.value),
+    hasNone: computed(() => !!keyword.value.trim() && !isTyping.value && pages.status.value === 'ready'),
     playerSearch,
     doClear,
     closeSearch,

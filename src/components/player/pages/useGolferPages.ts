@@ -36,6 +36,8 @@ export function useGolferPages({ keyword, hasLocks = false }: Options = {}) {
   /** Goes up each time the list is loaded again from the start. */
   const version = ref(0)
   let listed: Listed = {}
+  /** What the shown golfers were searched for. */
+  let shownTerm: string | undefined
 
   const find = ({ term }: Listed, page: number, force: Force = false) =>
     term === undefined ? service.findAll(page, force) : service.findByKeyword(term, page, force)
@@ -58,12 +60,14 @@ export function useGolferPages({ keyword, hasLocks = false }: Options = {}) {
       if (own !== listed) return
       golfers.value = []
       add(found, force)
+      shownTerm = own.term
       version.value++
       // If the phone is offline, an empty list only means that no golfers are cached.
       status.value = found.length || settings.online ? 'ready' : 'failed'
     } catch (reason) {
       if (own !== listed) return
       log.warn('No golfers:', reason)
+      if (own.term !== shownTerm) golfers.value = []
       status.value = 'failed'
     }
     hasMore.value = lastPage(own) > lastCachedPage(golfers.value)

@@ -65,8 +65,9 @@ export function MessagesCtrl() {
 
   async function loadMore(): Promise<boolean> {
     const next = await messages.findByTeam(page.value + 1)
-    if (next.length) page.value++
-    return next.length > 0
+    if (!next.length) throw new Error('The next page is missing.')
+    page.value++
+    return true
   }
 
   async function doRefresh(): Promise<void> {
