@@ -55,6 +55,7 @@ it.each([
 })
 
 it('doesn’t call a list empty that was never loaded', async () => {
+  await showTwoPages()
   const { getArticles: read, getTotal, clearCache } = usePlayerNewsService()
   clearCache()
   useSettingsService().setOnline(false)

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { logger } from './logger'
 import { PAGE_SIZE, type Force } from './pages'
 import { sameId } from './readers'
-import { useSettingsService } from './settings/SettingsService'
+import { useSettingsService } from '@/app/settings/SettingsService'
 
 const log = logger('PagedRows')
 
