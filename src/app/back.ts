@@ -36,12 +36,22 @@ function goOnce(router: Router, go: () => void): void {
   go()
 }
 
+/** Opens a screen in place of the current one. From there, "Back" doesn't lead to the screens that were open before. */
+export const openAsRoot = (router: Router, address: string) =>
+  router.replace({ path: address, state: { isRoot: true } })
+
+/** The address to which a step back leads. Missing on the first screen, and on one that was opened as a root. */
+export function earlierAddress(): string | undefined {
+  const { back, isRoot } = (window.history.state ?? {}) as { back?: string | null; isRoot?: boolean }
+  return (!isRoot && back) || undefined
+}
+
 /** Goes one step back, or to the given address when no earlier screen was opened in this visit. */
 export function useGoBack() {
   const router = useRouter()
   return (otherwise: string) => {
     goOnce(router, () => {
-      if (window.history.state?.back) router.back()
+      if (earlierAddress()) router.back()
       else void router.replace(otherwise)
     })
   }

@@ -82,6 +82,8 @@ test('a member switches teams in the menu, and Back leads to My Teams', async ({
   await signIn('three')
   await open('/', 'google')
   await expect(page).toHaveURL(/#\/member\/teams$/)
+  await shown(page).getByText('Divot Diggers').tap()
+  await expect(page).toHaveURL(/\/member\/team\/1509\//)
   await openFromMenu(page, 'Plugged Lies')
   await expect(page).toHaveURL(/\/member\/team\/1540\/roster$/)
   await expect(shown(page).getByText('Plugged Lies')).toBeVisible()
@@ -91,6 +93,7 @@ test('a member switches teams in the menu, and Back leads to My Teams', async ({
   // The menu is open, so the first press of the back button only closes it.
   await phone(page, (phone) => phone.back())
   await expect(page.locator('ion-menu')).not.toHaveClass(/show-menu/)
+  // The next one leads past the former team.
   await phone(page, (phone) => phone.back())
   await expect(page).toHaveURL(/#\/member\/teams$/)
   await phone(page, (phone) => phone.back())

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, provide, ref, watch } from 'vue'
 import { useRouter } from 'vue-router'
-import { onBackButton } from '@/app/back'
+import { earlierAddress, onBackButton, openAsRoot, useGoUp } from '@/app/back'
 import { logger } from '@/app/logger'
 import { sameId } from '@/app/readers'
 import { bridge } from '@/bridge'
@@ -21,6 +21,7 @@ const HOME = '/member/teams'
 /** The frame around every signed-in screen, with the side menu. */
 export function MemberCtrl() {
   const router = useRouter()
+  const goUp = useGoUp()
   const login = useLoginService()
   const frame = createMemberFrame()
   const { team, teams, config, location } = frame
@@ -76,12 +77,12 @@ export function MemberCtrl() {
   )
 
   /**
-   * Opens a screen in place of the current one, which is removed from the history. Don't select the new screen's team
-   * here: the current screen may ask whether to leave, and the member may stay.
+   * Opens a screen from the menu. Don't select its team here: the current screen may ask whether to leave, and the
+   * member may stay.
    */
   function open(address: string): void {
     menuOpened.value = false
-    void router.replace(address)
+    void openAsRoot(router, address)
   }
 
   async function logout(): Promise<void> {
@@ -105,8 +106,8 @@ export function MemberCtrl() {
   // Back from any screen leads to My Teams before it leaves the app, and never to the sign-in.
   onBackButton(BACK, (next) => {
     if (router.currentRoute.value.path === HOME) bridge().exit?.()
-    else if (String(window.history.state?.back).startsWith('/member/')) next()
-    else void router.replace(HOME)
+    else if (earlierAddress()?.startsWith('/member/')) next()
+    else goUp(HOME)
   })
 
   return {
