@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { broadcast } from '@/app/events'
 import { openScreen } from '../../../../tests/openScreen'
 import { playAs } from '../../../../tests/playAs'
 import { useTradeService } from './TradeService'
@@ -41,10 +42,14 @@ it('offers nobody while trading is closed', async () => {
   expect((await openList('B3', 'live')).choice.canPick(golfer())).toBe(false)
 })
 
-it('counts a higher cap that the team has won for the playoffs', async () => {
+it('counts a higher cap that the team has won for the playoffs, even if they begin while the list is open', async () => {
   const { choice } = await openList('B3', 'playoff-trading', 'three', '1509')
-  useTradeService().team.roster.forEach((slot, index) => (slot.player = golfer({ id: index, salary: 10 })))
+  const { team } = useTradeService()
+  team.roster.forEach((slot, index) => (slot.player = golfer({ id: index, salary: 10 })))
   expect(choice.title).toBe('Available: $55.0')
+  team.razevivez = '100.0'
+  broadcast('event:game')
+  await vi.waitFor(() => expect(choice.title).toBe('Available: $55.0'))
 })
 
 it('offers nobody to a team whose access is restricted', async () => {

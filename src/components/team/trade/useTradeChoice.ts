@@ -25,6 +25,8 @@ export function useTradeChoice(): GolferChoice {
   // If the member has opened this address directly, there is no lineup yet.
   onScreen({ entering: () => void load() })
   listen('app:online', () => isInView() && load())
+  // The playoffs may have a higher salary cap.
+  listen('event:game', () => isInView() && load())
 
   async function load(force = false): Promise<void> {
     await trades.getRoster(force).catch((reason) => log.warn('No lineup:', reason))
