@@ -44,7 +44,6 @@ export async function saveTrades(choice: Choice, store?: string): Promise<Saved>
   const trades = useTradeService()
   const login = useLoginService()
   const { team } = trades
-  const tappedOn = location.hash
   const roster = team.roster.map((slot) => ({ ...slot }))
   const isFree = !!useGameService().isFreeTrading() || tradesFree(team)
   let problems: string[] = []
@@ -86,7 +85,7 @@ export async function saveTrades(choice: Choice, store?: string): Promise<Saved>
   const lineup = `/member/team/${encodeURIComponent(team.id)}/roster`
   if (problems.length) {
     const reasons = outcome.sale ? problems : [...problems, 'Nothing was charged.']
-    if (location.hash === tappedOn) void tell('Check Your Lineup', reasons.join('\n'))
+    void tell('Check Your Lineup', reasons.join('\n'))
     return { ...outcome, isChanged: true }
   }
   if (!outcome.done && !roster.some(isPending)) {

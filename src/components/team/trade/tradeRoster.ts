@@ -50,7 +50,8 @@ export function settleTrades(shown: TradeSlot[], saved: TradeSlot[]): void {
     // While the trades were being saved, the lineup screen may have put the former golfer back. Show the saved golfer
     // then.
     if (!isPending(slot)) slot.player = player
-    slot.changed = !(slot.originalId && sameId(slot.originalId, player.id))
+    // Golfers who were traded on another device are highlighted already.
+    slot.changed ||= !(slot.originalId && sameId(slot.originalId, player.id))
     slot.original = player
     slot.originalId = player.id
   }
