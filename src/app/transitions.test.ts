@@ -3,14 +3,15 @@ import { slide } from './transitions'
 
 afterEach(() => void vi.useRealTimers())
 
-it.each(['forward', 'back'] as const)('screens ignore the second tap of a double tap (%s)', async (way) => {
+it.each(['forward', 'back'] as const)('a cover takes the second tap of a double tap (%s)', async (way) => {
   vi.useFakeTimers()
   document.documentElement.dataset.animations = 'off'
+  const area = document.body.appendChild(document.createElement('div'))
   const [screen, former] = [document.createElement('div'), document.createElement('div')]
-  document.body.append(former, screen)
-  const takesTaps = () => [screen, former].map((page) => getComputedStyle(page).pointerEvents !== 'none')
+  area.append(former, screen)
+  const isCovered = () => area.lastElementChild !== screen
   await slide(screen, former, way)
-  expect(takesTaps()).toEqual([false, false])
+  expect(isCovered()).toBe(true)
   vi.advanceTimersByTime(300)
-  expect(takesTaps()).toEqual([true, true])
+  expect(isCovered()).toBe(false)
 })

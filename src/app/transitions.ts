@@ -97,7 +97,7 @@ let newest: HTMLElement | undefined
 export async function slide(entering: HTMLElement, leaving: HTMLElement | undefined, way: Direction) {
   settle()
   newest = entering
-  if (leaving) ignoreDoubleTap(entering, leaving)
+  if (leaving) ignoreDoubleTap(entering.parentElement!)
   if (way === 'none' || !leaving || reducesMotion() || document.hidden) return
   const onIOS = getPlatforms().includes('ios')
   if (onIOS && way === 'forward') {
@@ -133,14 +133,13 @@ export async function slide(entering: HTMLElement, leaving: HTMLElement | undefi
 }
 
 /**
- * The new screen would get the second tap of a double tap on a link or on "Back". If only the new screen ignored it, the
- * former one behind it would get it, and open whatever has moved under the finger.
+ * The new screen would get the second tap of a double tap on a link or on "Back", so a cover takes it. Switching off
+ * `pointer-events` instead would make the browser compute the style of every element anew, twice at each tap.
  */
-function ignoreDoubleTap(...pages: HTMLElement[]): void {
-  for (const page of pages) page.style.pointerEvents = 'none'
-  setTimeout(() => {
-    for (const page of pages) page.style.pointerEvents = ''
-  }, duration.back)
+function ignoreDoubleTap(area: HTMLElement): void {
+  const cover = area.appendChild(document.createElement('div'))
+  cover.className = 'tap-cover'
+  setTimeout(() => cover.remove(), duration.back)
 }
 
 /** On iOS the title bar, content and footer move separately. The frame around them moves as one piece. */
