@@ -84,8 +84,9 @@ export async function saveTrades(choice: Choice, store?: string): Promise<Saved>
   })
   const lineup = `/member/team/${encodeURIComponent(team.id)}/roster`
   if (problems.length) {
-    const reasons = outcome.sale ? problems : [...problems, 'Nothing was charged.']
-    void tell('Check Your Lineup', reasons.join('\n'))
+    // If there is a sale, the member may have just bought trades. They keep them.
+    const payment = outcome.sale ? 'No trades were used.' : 'Nothing was charged.'
+    void tell('Check Your Lineup', [...problems, payment].join('\n'))
     return { ...outcome, isChanged: true }
   }
   if (!outcome.done && !roster.some(isPending)) {
