@@ -81,6 +81,7 @@ export function StandingsCtrl() {
   const empty = computed(() => {
     const { current } = calendar
     if (!current) return undefined
+    if (shown.teams.length === 1) return "Your team isn't in a league yet."
     const round = roundOf(current)
     const period = round ? `playoff round ${round}` : `week ${current}`
     return refreshesAfterScoring(team.value)
