@@ -13,6 +13,7 @@ import { offersFor } from '@/components/payment/offers/offersFor'
 import { useBasket } from '@/components/payment/offers/useBasket'
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import type { Sale } from '@/components/payment/types'
+import { useRegistrationFormService } from '@/components/reg/RegistrationFormService'
 import { useRegistrationService } from '@/components/reg/RegistrationService'
 import { codesOf } from '@/components/reg/residence'
 import { showNewTeam } from '@/components/reg/showNewTeam'
@@ -56,9 +57,16 @@ export function RegistrationPackageCtrl() {
       trackSignUp('package', title())
       // Load the code of the lineup screen in advance, because it opens after the payment.
       prefetch('member', 'member.team', 'member.team.roster')
-      if (isBarred()) void router.replace(noticeAddress('restricted', login.isLoggedIn()))
+      if (isBarred()) void turnAway()
     },
   })
+
+  async function turnAway(): Promise<void> {
+    const isMember = login.isLoggedIn()
+    await router.replace(noticeAddress('restricted', isMember))
+    // Empty the form, or the member would be asked whether to lose it. Visitors may have typed a wrong address.
+    if (isMember) useRegistrationFormService().reset()
+  }
 
   /** True if the member can't buy any package, because they live in the wrong state or country. */
   function isBarred(): boolean {
