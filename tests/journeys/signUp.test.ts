@@ -120,6 +120,7 @@ test('a member whose team name is refused after the payment chooses another name
   await open('/member/reg/newteam/form')
   await name.fill('Bunker Busters')
   await button(page, 'Next').tap()
+  await expect(shown(page).getByText('You can now sign it up as “Bunker Busters”.')).toBeVisible()
   await button(page, 'Done').tap()
   await expect(shown(page).getByText('Saved. Confirmation #')).toBeVisible()
   const cards = (await game.requests('/register/confirm')).filter(({ params }) =>

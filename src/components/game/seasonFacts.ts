@@ -2,7 +2,7 @@ import { prices } from './prices'
 
 /** Facts of this season for the texts about the game. The server's own facts count; a test compares the two. */
 
-interface EntryPackage {
+export interface EntryPackage {
   name: string
   price: number
   /** Certificates that come with the package. Each pays for a whole new lineup. */

@@ -13,6 +13,13 @@ export const money = (amount: number, currency?: string): string =>
     : price(amount)
 
 /**
+ * Puts the price on this device into a name such as "10 trades for $25". The name has the list price, which a phone's
+ * store may change.
+ */
+export const withPrice = (name: string, price: number, currency?: string): string =>
+  name.replace(/\$\d[\d,]*(\.\d+)?/, () => money(price, currency))
+
+/**
  * Returns the offer with the price that a promo code gives it. A phone's store has fixed prices, so there a code only
  * counts if it makes the package free.
  */

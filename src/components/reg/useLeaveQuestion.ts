@@ -24,7 +24,7 @@ export function useLeaveQuestion(): () => Promise<void> {
     const payment = 'Your payment stands: you can sign up your team later at no further cost.'
     const answer = await ask({
       title: 'Cancel Registration',
-      text: useOrderBook().hasPaidTeam ? `${question}\n\n${payment}` : question,
+      text: useOrderBook().paidTeam ? `${question}\n\n${payment}` : question,
       choices: { cancel: 'Cancel', ok: 'OK' },
     })
     if (answer !== 'ok') return false

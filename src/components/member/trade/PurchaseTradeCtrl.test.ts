@@ -159,7 +159,7 @@ it('keeps the trades chosen until the game has the order, and charges for them o
   await screen.choose(screen.offers.value!.packs[0]!)
   trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
   await screen.pay('Google')
-  expect(screen.choice.value.trades?.sku).toBe('T0010')
+  expect([screen.choice.value.trades?.sku, screen.totals.value.price]).toEqual(['T0010', 0])
   trouble.with = undefined
   await screen.pay('Google')
   expect([member().trades, phone.state.store.sold.length, screen.choice.value]).toEqual([30, 1, {}])

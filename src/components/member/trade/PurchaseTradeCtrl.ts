@@ -10,7 +10,7 @@ import { buysTradePacks } from '@/components/login/access'
 import { useMember } from '@/components/member/useMember'
 import { useBuyingTeam } from '@/components/member/usePrepaidTrades'
 import { useCheckoutService } from '@/components/payment/checkout/CheckoutService'
-import { totals } from '@/components/payment/money'
+import { amountDue } from '@/components/payment/offers/alreadyPaid'
 import { findTrades, offersFor, showsBucks, type Offers } from '@/components/payment/offers/offersFor'
 import { onLateApproval } from '@/components/payment/offers/onLateApproval'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
@@ -118,7 +118,7 @@ export function PurchaseTradeCtrl() {
     fantasybucks,
     hasBucks: computed(() => isReviewing.value || showsBucks(fantasybucks.value, sells.value)),
     sells: computed(() => sells.value && !isReviewing.value),
-    totals: computed(() => totals(choice.value, ways.value[0])),
+    totals: computed(() => amountDue(choice.value)),
     choose,
     pay,
     sitePath: computed(

@@ -95,7 +95,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   async function run(wanted: CheckoutRequest): Promise<Outcome> {
     // The member has already paid for a team whose name was refused. They only need another name, so ignore the
     // chosen package.
-    const isPaid = wanted.kind === 'team' && book.hasPaidTeam
+    const isPaid = wanted.kind === 'team' && book.paidTeam
     const request = isPaid ? { ...wanted, choice: {}, direct: false } : wanted
     const order = freezeOrder(request)
     order.purchases = purchasesFor(order)

@@ -1,5 +1,5 @@
 import { useLoginService } from '@/components/login/LoginService'
-import { chosen, quantityOf, totals } from '@/components/payment/money'
+import { chosen, quantityOf, totals, withPrice } from '@/components/payment/money'
 import { emailOf, type OpenOrder } from '@/components/payment/orders/openOrder'
 import { choiceFields } from '@/components/payment/orders/orderRequest'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
@@ -20,7 +20,7 @@ export function freezeOrder({ kind, team, choice, store, details }: CheckoutRequ
     .filter((offer) => offer.price > 0)
     .map((offer) => ({
       id: offer.sku,
-      title: offer.title || offer.name.split(' - ')[0]!,
+      title: withPrice(offer.title || offer.name.split(' - ')[0]!, offer.price, offer.currency),
       quantity: quantityOf(choice, offer),
     }))
   return {

@@ -9,10 +9,11 @@ import {
   tradesFree,
 } from '@/components/login/access'
 import { useLoginService, type Team } from '@/components/login/LoginService'
-import { priced, totals } from '@/components/payment/money'
+import { priced } from '@/components/payment/money'
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { Choice, Offer, Promo } from '@/components/payment/types'
+import { amountDue } from './alreadyPaid'
 import { isHidden, obstacle, type Buyer } from './basketRules'
 import { bucksPacks, showsBucks, type Offers } from './offersFor'
 import { onLateApproval } from './onLateApproval'
@@ -168,7 +169,7 @@ export function useBasket(options: Options) {
    * True if the member has paid for this offer in a phone's store, but the game hasn't recorded it yet. They won't
    * pay again.
    */
-  const isPaid = ({ sku }: Offer) => payment.hasPurchased(sku, team()?.id)
+  const isPaid = ({ sku }: Offer) => !!payment.findPurchase(sku, team()?.id)
 
   /** Chooses something that the member has already paid for: a season pass, or a package from a phone's store. */
   function chooseOwned(): void {
@@ -207,7 +208,7 @@ export function useBasket(options: Options) {
     chooseAddon,
     chooseTrades: (id: string) => void (basket.value.trades = id),
     /** The amount to pay on this device. */
-    totals: computed(() => totals(choice.value, ways.value[0])),
+    totals: computed(() => amountDue(choice.value, team()?.id)),
     priceOf,
   })
 }

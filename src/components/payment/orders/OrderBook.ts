@@ -72,8 +72,8 @@ export const useOrderBook = defineStore('OrderBook', () => {
   /** Keeps an unfinished order, but the app doesn't ask the game about it again until the next restart. */
   const keepForNextTry = (order: OpenOrder) => void fromEarlierRun.delete(order)
 
-  /** True if the member has paid for a new team but the game has refused its name. They only need another name. */
-  const hasPaidTeam = computed(() => orders.value.some(({ paid, member }) => paid && member === memberId()))
+  /** The order for a new team that is paid for, although the game has refused its name. It only needs another one. */
+  const paidTeam = computed(() => orders.value.find(({ paid, member }) => paid && member === memberId()))
 
   /**
    * Purchases of a failed order, kept for its next try. The keys are the store's payment ids, the values the times
@@ -203,7 +203,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
     openOrders,
     abandonedOrders,
     keepForNextTry,
-    hasPaidTeam,
+    paidTeam,
     write,
     close,
     reserve,

@@ -34,7 +34,7 @@ export async function settleAbandonedOrders(): Promise<boolean> {
     }
     book.close(order)
     if (isPaid) {
-      book.write({ ...order, member: memberId(), paid: true })
+      book.write({ ...order, member: memberId(), paid: true, isNameRefused: true })
       $flash.keep('info', 'Your new team is paid for. It only needs another name.')
     }
     if (receipt && mustReportSale(order)) useAnalyticsService().trackSale(receipt.sale)

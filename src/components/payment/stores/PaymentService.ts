@@ -171,11 +171,11 @@ export const usePaymentService = defineStore('PaymentService', () => {
   /** What this member has bought in the phone's store but the game hasn't recorded yet. */
   const getPending = (): Purchase[] => book.own().filter(({ recorded }) => !recorded)
   /**
-   * True if the member has already paid for this product, and the team can use it. The next order then doesn't charge
-   * again.
+   * Returns the purchase if the member has already paid for this product, and the team can use it. The next order then
+   * doesn't charge again.
    */
-  const hasPurchased = (sku: string, team?: Team['id']): boolean =>
-    getPending().some((one) => one.id === sku && isEnabled(one.source) && canUse(one, team))
+  const findPurchase = (sku: string, team?: Team['id']): Purchase | undefined =>
+    getPending().find((one) => one.id === sku && isEnabled(one.source) && canUse(one, team))
 
   /**
    * True if the app may now ask the member whether to use this purchase. It asks at most every two hours for each
@@ -249,7 +249,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
     getProduct,
     mostSingles,
     getPending,
-    hasPurchased,
+    findPurchase,
     canPrompt,
     check,
     consume,

@@ -5,6 +5,7 @@ import { bridge, type Billing, type Bought, type StoreProduct, type StorePurchas
 import { $flash } from '@/components/flash'
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import { canUse } from '@/components/payment/catalogue'
+import { withPrice } from '@/components/payment/money'
 import { acceptedAfterAll } from '@/components/payment/orders/findOutcome'
 import { memberId, useOrderBook } from '@/components/payment/orders/OrderBook'
 import { findSale, recordPurchase } from '@/components/payment/orders/recordPurchase'
@@ -65,7 +66,7 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     const { id, name, currency, price, original } = product
     return {
       id,
-      name,
+      name: withPrice(name, price ?? original, currency),
       // The game expects dollars. If the phone's store uses another currency, send the list price.
       price: currency ? original : (price ?? original),
       quantity: sold.quantity,
@@ -232,7 +233,7 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     if (!isUpgrade || order.purchases?.some(isPending) || book.busy) return
     book.close(order)
     useAnalyticsService().trackSale(sale)
-    $flash.info(acceptedAfterAll())
+    $flash.keep('info', acceptedAfterAll())
   }
 
   /** If the game has recorded this purchase, tells the store and returns the sale. Otherwise returns `undefined`. */

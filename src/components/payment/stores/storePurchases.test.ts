@@ -72,7 +72,7 @@ it('buys only the missing items at the next tap, and records all in one order', 
   const choice = { addons, trades: packs[0] }
   phone.store.next('bought', 'canceled')
   expect(await buy({ choice })).toMatchObject({ done: false })
-  expect([notices, orders()]).toEqual([['Purchase canceled: 10 trades for $25'], []])
+  expect([notices, orders()]).toEqual([['Purchase canceled: 10 trades for $24.99'], []])
   // The app may check the store's purchases before the member taps "Pay" again.
   await usePaymentService().check(true)
   expect((await buy({ choice })).done).toBe(true)
@@ -211,7 +211,7 @@ describe('a purchase without an order on this device', () => {
     await usePaymentService().check(true)
     expect(orders()).toEqual(order ? [expect.objectContaining(order)] : [])
     expect(sold()).toEqual([`${sku} ${order ? 'finished' : 'paid'}`])
-    expect(usePaymentService().hasPurchased(sku)).toBe(!order)
+    expect(!!usePaymentService().findPurchase(sku)).toBe(!order)
     expect(told).toHaveBeenCalledTimes(order ? 0 : 1)
   })
 })
@@ -247,7 +247,7 @@ it('gives Benchsafe only to the team it was bought for, while the member buys fo
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
   await buy({ choice: { addons } })
   game.trouble.with = undefined
-  const isPaidFor = (id: string) => usePaymentService().hasPurchased('A0014', id)
+  const isPaidFor = (id: string) => !!usePaymentService().findPurchase('A0014', id)
   expect([isPaidFor('1513'), isPaidFor('1543')]).toEqual([true, false])
   expect((await buy({ team, choice: { trades: packs[0] } })).done).toBe(true)
   expect((await buy({ team, choice: { addons } })).done).toBe(true)
@@ -398,7 +398,7 @@ it('uses trades that the member has bought on another phone, and charges nothing
   phone.state.store.sold.push(unrecordedPurchase('t0010'))
   const request = { kind: 'packs' as const, choice: { trades: offers('packs').packs[0] } }
   expect((await buy(request)).done).toBe(false)
-  expect(notices).toEqual(['Already owned: 10 trades for $25'])
+  expect(notices).toEqual(['Already owned: 10 trades for $24.99'])
   await usePaymentService().check()
   expect((await buy(request)).done).toBe(true)
   await vi.waitFor(() => expect(sold()).toEqual(['t0010 finished']))
@@ -416,7 +416,7 @@ it.each(['rich', 'three'])(
     await restart(user)
     vi.mocked(ask).mockResolvedValue('again' as never)
     expect((await buy(request())).done).toBe(false)
-    expect(notices).toEqual(['Not approved yet: 10 trades for $25'])
+    expect(notices).toEqual(['Not approved yet: 10 trades for $24.99'])
   },
 )
 
@@ -433,7 +433,7 @@ describe.each(['google', 'iphone'] as const)(
       await restart('three')
       expect((await buy(request())).done).toBe(false)
       expect(notices).toEqual([
-        'Another member has bought "10 trades for $25" with the same store account. ' +
+        'Another member has bought "10 trades for $24.99" with the same store account. ' +
           'Ask them to sign in here and use it. Then you can buy it, too.',
       ])
     })

@@ -106,10 +106,15 @@ export function RegistrationPackageCtrl() {
     await showNewTeam(router, String(teamid), confirmation)
   }
 
+  const paidTeam = computed(() => useOrderBook().paidTeam)
+
   return {
     offer,
-    /** True if the member has paid but the game has refused the team's name. They only need another name. */
-    isPaid: computed(() => useOrderBook().hasPaidTeam),
+    /** True if the member has paid, but the game has refused the team's name. They only need another name. */
+    isPaid: computed(() => !!paidTeam.value),
+    teamName: computed(() => form.teamname),
+    /** True if the member has entered another name since. */
+    hasNewName: computed(() => !paidTeam.value?.isNameRefused || paidTeam.value.teamname !== form.teamname),
     hasPromo: computed(() => !!form.basket?.promo || count(terms.value.promos) > 0),
     /** The states in which the high stakes package can't be sold. Empty if the screen doesn't offer this package. */
     restricted: computed(() =>

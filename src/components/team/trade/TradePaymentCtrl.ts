@@ -10,7 +10,8 @@ import { useGameService } from '@/components/game/GameService'
 import { isActive, tradesFree, usesCertificates } from '@/components/login/access'
 import { useMember } from '@/components/member/useMember'
 import { tradesIn } from '@/components/payment/catalogue'
-import { quantityOf, totals, tradesFor } from '@/components/payment/money'
+import { quantityOf } from '@/components/payment/money'
+import { amountDue, tradesTitle } from '@/components/payment/offers/alreadyPaid'
 import { bucksPacks, offersFor, showsBucks, type Offers } from '@/components/payment/offers/offersFor'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { Offer } from '@/components/payment/types'
@@ -133,19 +134,20 @@ export function TradePaymentCtrl() {
    * True if the member would still have too few trades after this purchase. Some stores sell only one trade at a
    * time. The member must not pay for one if two are pending.
    */
-  function lacksTrades(way?: string): boolean {
+  function lacksTrades(): boolean {
     const { trades: purchase } = choice.value
     if (!purchase || isFree.value) return false
     // The member has already bought these trades in the store. They won't be bought again, and `prepaid` already
     // includes them.
-    const isBought = payment.getPending().some(({ id, source }) => id === purchase.sku && source === way)
-    const added = isBought ? 0 : (purchase.count ?? 0) * quantityOf(choice.value, purchase)
+    const added = payment.findPurchase(purchase.sku)
+      ? 0
+      : (purchase.count ?? 0) * quantityOf(choice.value, purchase)
     return prepaid.value + added < pending.value.length
   }
 
   async function pay(way?: string): Promise<void> {
     if (isSaving.value || !isChosen.value) return
-    if (lacksTrades(way)) return $flash.error('Not enough trades available')
+    if (lacksTrades()) return $flash.error('Not enough trades available')
     const prepaidBefore = prepaid.value
     isSaving.value = true
     try {
@@ -213,10 +215,10 @@ export function TradePaymentCtrl() {
     choosePurchase,
     purchaseTitle: computed(() => {
       const { trades, quantity } = choice.value
-      return trades ? tradesFor(trades, quantity) : 'Add trades'
+      return trades ? tradesTitle(trades, quantity) : 'Add trades'
     }),
     hasBucks: computed(() => isReviewing.value || showsBucks(fantasybucks.value, sells.value)),
-    totals: computed(() => totals(choice.value, ways.value[0])),
+    totals: computed(() => amountDue(choice.value)),
     pay,
     cancelTrade,
     sitePath: `${game.getDetails().url}/team/${encodeURIComponent(teamId)}/trades/`,
