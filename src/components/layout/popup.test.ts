@@ -46,3 +46,10 @@ it('opens one popup for a question that is asked twice', async () => {
   expect(await Promise.all(answers)).toEqual([undefined, undefined])
   expect(alertController.create).toHaveBeenCalledTimes(1)
 })
+
+it('asks again if the same words lead to another place', async () => {
+  const answers = ['/one', '/two'].map((leadsTo) => ask({ ...question, leadsTo }))
+  expect(answers[0]).not.toBe(answers[1])
+  broadcast('app:online')
+  await Promise.all(answers)
+})

@@ -11,6 +11,8 @@ interface Question<Answer extends string> {
   text: string | OwnText
   /** The possible answers in their order, each with its button's text. */
   choices: Record<Answer, string>
+  /** What the answer leads to, if questions with the same words can lead to different places. */
+  leadsTo?: string
   /** The answer that deletes or gives up something. */
   destructive?: Answer
   /** The answer that we recommend: its button stands out. */
@@ -36,8 +38,8 @@ const open = new Map<string, Promise<unknown>>()
  * answer is "cancel" if there is one, otherwise `undefined`.
  */
 export function ask<Answer extends string>(question: Question<Answer>): Promise<Answer | undefined> {
-  const { title, text, choices } = question
-  const key = JSON.stringify([title, String(text), choices])
+  const { title, text, choices, leadsTo } = question
+  const key = JSON.stringify([title, String(text), choices, leadsTo])
   const same = open.get(key)
   if (same) return same as Promise<Answer | undefined>
   const answer = present(question, last).finally(() => open.delete(key))

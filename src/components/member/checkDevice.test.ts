@@ -62,6 +62,10 @@ it('asks until there is a connection, or shows cached data', async () => {
   phone.online(false)
   expect((await check(['cancel'])).ready).toBe(true)
   expect(notices).toEqual(['Network error. Check internet connection.'])
+  const cleared = vi.fn()
+  listen('flash:message', cleared)
+  phone.online(true)
+  expect(cleared.mock.lastCall![0]).toEqual([])
 })
 
 it('empties a full storage, but keeps the sign-in', async () => {

@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
@@ -23,8 +23,10 @@ export function NotifySettingsCtrl() {
   const login = useLoginService()
   const push = usePushNotifyService()
 
+  /** The member's choice, until the phone and the server have carried it out. */
+  const wanted = ref<boolean>()
   const config = reactive({
-    enabled: false,
+    enabled: computed(() => wanted.value ?? push.isEnabled()),
     /** The phone and the server are changing the setting. */
     saving: false,
     isLoggedIn: false,
@@ -43,19 +45,14 @@ export function NotifySettingsCtrl() {
   onScreen({
     entering() {
       readMember()
-      readPush()
       if (!push.canInitialize()) void router.replace('/member/settings')
       else if (!push.isInitialized()) {
-        push
-          .init()
-          .catch((reason) => log.warn('[INIT] Notifications:', reason))
-          .finally(readPush)
+        push.init().catch((reason) => log.warn('[INIT] Notifications:', reason))
       }
     },
     shown: () => track(),
   })
   listen('event:login', readMember)
-  listen('event:notify', readPush)
 
   function readMember(): void {
     config.isLoggedIn = login.isLoggedIn()
@@ -64,22 +61,20 @@ export function NotifySettingsCtrl() {
     if (config.isDisabled) notifications.message = false
   }
 
-  function readPush(): void {
-    if (!config.saving) config.enabled = push.isEnabled()
-  }
-
   // ------------------------------------------------------------- switching
 
   async function activate(on: boolean): Promise<void> {
+    wanted.value = on
     if (config.saving) return
-    config.enabled = on
     clearTimeout(timer)
     config.saving = settings.online
     await push.enable(on)
     config.saving = false
-    if (!settings.online) return readPush()
+    // The member has tapped the switch again meanwhile.
+    if (wanted.value !== on) return activate(!on)
+    if (!settings.online) return void (wanted.value = undefined)
     track(on ? 'enabled' : 'disabled')
-    if (!on || push.isRegistered()) return readPush()
+    if (!on || push.isRegistered()) return void (wanted.value = undefined)
     if (push.isRefused()) return void (isRefused.value = true)
     await tell('Push Notifications', 'Cannot enable Notifications at this time.\nPlease try again later.')
     await giveUp()
@@ -89,7 +84,7 @@ export function NotifySettingsCtrl() {
   async function giveUp(): Promise<void> {
     isRefused.value = false
     await push.disable()
-    readPush()
+    wanted.value = undefined
   }
 
   function saveChanges(channel: string, on: boolean): void {

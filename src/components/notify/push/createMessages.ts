@@ -49,7 +49,7 @@ export function createMessages(state: PushState, alerts: ReturnType<typeof creat
   async function offerDetails(message: PushMessage, address: string): Promise<void> {
     void alerts.play(message.sound, message.vibrate)
     const choices = { ignore: 'Ignore', details: 'Details' }
-    if ((await ask({ ...card(message), choices })) !== 'details') return
+    if ((await ask({ ...card(message), choices, leadsTo: address })) !== 'details') return
     void useURLService().open(address)
   }
 

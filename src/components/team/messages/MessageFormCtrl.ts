@@ -65,11 +65,15 @@ export function MessageFormCtrl(close: () => void) {
   async function send(visit: AbortSignal): Promise<void> {
     $flash()
     const notice = postingNotice(true)
-    if (notice) return $flash(notice.level, notice.text)
-    loader.show('Preparing…')
     // Copy the fields now: the member may start another message before this one is sent.
     const message = { ...form }
     const sentFor = purpose
+    if (notice) {
+      // The notice may lead to the settings. The text is still there when the member comes back.
+      messages.unsent.set(sentFor, message)
+      return $flash(notice.level, notice.text)
+    }
+    loader.show('Preparing…')
     if (!(await prepareToSend(message))) return void messages.unsent.set(sentFor, message)
     if (!visit.aborted) {
       form.transaction = message.transaction

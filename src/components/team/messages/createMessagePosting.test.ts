@@ -1,6 +1,7 @@
-import { expect, it, test } from 'vitest'
+import { expect, it, test, vi } from 'vitest'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService } from '@/components/login/LoginService'
+import { installPhone } from '../../../../local/phone'
 import { playAs } from '../../../../tests/playAs'
 import { useMessagesService } from './MessagesService'
 
@@ -26,12 +27,20 @@ it('sends a message to the chosen teams, without characters that mail can’t ca
   expect(sent.at(-1)!.fields).toMatchObject({ game: expect.any(String), teamid: '1501', action: 'email' })
 })
 
+/** Only phones with push messages have the switch for league messages. */
+async function playOnPhone(user: string, team: string) {
+  installPhone('google')
+  await vi.waitUntil(() => useSettingsService().started)
+  return playAs(user, team)
+}
+
 test.each<[string, string, string]>([
   ['barred', '1525', 'Messaging has been disabled.'],
   ['quiet', '1526', 'Messaging has been turned off.'],
   ['basic', '1511', 'Access restricted.'],
 ])('%s can’t send', async (user, team, reason) => {
-  const { sent } = await playAs(user, team)
+  const { sent } = await playOnPhone(user, team)
+  sent.length = 0
   await expect(useMessagesService().sendMessage(form)).rejects.toThrow(reason)
   expect(sent).toEqual([])
 })
@@ -48,12 +57,17 @@ test.each([
 ])(
   'with "%s" in the account and "%s" on the device, a member may write: %s',
   async (league, message, may) => {
-    await playAs('rowan', '1501')
+    await playOnPhone('rowan', '1501')
     useLoginService().getMember()!.messages = { league }
     useSettingsService().set('notify', message === undefined ? undefined : { message })
     expect(useMessagesService().isActive()).toBe(may)
   },
 )
+
+it('doesn’t ask for a switch that browsers and Amazon devices lack', async () => {
+  await playAs('quiet', '1526')
+  expect(useMessagesService().isActive()).toBe(true)
+})
 
 it('sends a message for the team on whose board it was written, even if another team is selected now', async () => {
   const { sent } = await playAs('three', '1509')

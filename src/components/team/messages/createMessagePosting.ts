@@ -8,6 +8,7 @@ import type { Choice } from '@/components/layout/form/choices'
 import { isShutOut } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
 import { channelChoices } from '@/components/notify/push/channelChoices'
+import { usePushNotifyService } from '@/components/notify/PushNotifyService'
 import type { Id, KeptBoards } from './keptBoards'
 
 export interface MessageForm {
@@ -46,9 +47,10 @@ export function createMessagePosting(boards: KeptBoards) {
 
   /**
    * Members who have turned off league messages can't write any. Their choice on this device takes precedence over
-   * the one in their account.
+   * the one in their account. Without push there is no switch to turn them on again, so the choice doesn't count.
    */
-  const isActive = (): boolean => !isDisabled() && !!channelChoices().message
+  const isActive = (): boolean =>
+    !isDisabled() && (!usePushNotifyService().canInitialize() || !!channelChoices().message)
 
   /** The teams that can receive a message. */
   async function getLeagueMembers(): Promise<Choice[]> {
