@@ -28,6 +28,8 @@ export interface PhoneState {
   connection: ConnectionType
   battery: { level: number | null; plugged: boolean }
   dark: boolean
+  /** The member's text size, in px. */
+  textSize: number
   insets: Insets
   /** Height of the bar with Android's navigation buttons, in px. */
   navigationBar: number
@@ -69,6 +71,7 @@ export function installPhone(
     connection: 'wifi',
     battery: { level: 80, plugged: false },
     dark: matchMedia('(prefers-color-scheme: dark)').matches,
+    textSize: android ? 16 : 17,
     insets: model.insets,
     navigationBar: model.navigationBar,
     phoneType: model.phoneType,
@@ -297,6 +300,11 @@ export function installPhone(
       state.dark = is
       dark.tell(is)
     },
+    /** The member chooses another text size in the phone's settings. */
+    textSize(px: number) {
+      state.textSize = px
+      document.documentElement.style.fontSize = `${px}px`
+    },
     /** The member presses the back button of an Android phone. */
     back: () => void document.dispatchEvent(new Event('backbutton')),
     /**
@@ -319,6 +327,7 @@ export function installPhone(
   // Ionic and `installSource` find out from the user agent on which phone they run.
   Object.defineProperty(navigator, 'userAgent', { value: model.userAgent, configurable: true })
   installBridge(bridge)
+  phone.textSize(state.textSize)
   window.phone = phone
   return phone
 }
