@@ -2,9 +2,9 @@ import type { Plugin } from 'vite'
 
 /**
  * Features that the oldest supported systems lack, such as iOS 15. The type check can't find them in styles and
- * libraries.
+ * libraries. `@container` is missing there, too, but may be used: see `ionic.css`.
  */
-const LACKING = /AbortSignal\.(timeout|any)|\(\?<[=!]|color-mix\(|@container/
+const LACKING = /AbortSignal\.(timeout|any)|\(\?<[=!]|color-mix\(/
 
 /** Lets the build fail if the app wouldn't run on the oldest supported systems (see `src/systems.d.ts`). */
 export const runsOnOldSystems = (): Plugin => ({

@@ -65,6 +65,9 @@ test('every screen has room for text of twice the size, and axe-core finds no pr
     await expect(page.getByRole('main')).toHaveCount(1)
     expect(await faults(page), screen).toEqual([])
   }
+  // Two lineups side by side would leave no room for the golfers' names.
+  await open(`${team}/boxscore/11`)
+  await expect(shown(page).locator('.lineups')).not.toHaveClass(/beside/)
 })
 
 test('with a keyboard, a new page can be scrolled at once, and Back returns to the link that opened it', async ({
