@@ -135,7 +135,10 @@ test('a member who first stays in a sign-up and then leaves it goes back to wher
   signIn,
 }) => {
   await signIn('rich')
-  for (const address of ['/member/settings', '/member/teams', '/member/reg/newteam/form']) await open(address)
+  for (const address of ['/member/settings', '/member/teams', '/member/reg/newteam/form']) {
+    await open(address)
+    await expect.poll(() => page.evaluate('history.state.current')).toBe(address)
+  }
   await page.getByRole('textbox', { name: 'Team Name' }).fill('Bunker Busters')
   await page.evaluate('history.back()')
   const question = page.getByRole('alertdialog')

@@ -29,9 +29,12 @@ test('a browser tab follows when another tab signs in another member', async ({
 test('after signing out, Back on Android leaves the app', async ({ page, open }) => {
   await open('/auth/login', 'google')
   await signInOn(page, 'rowan')
-  for (const path of ['/member/contact', '/member/news/game']) {
-    await page.evaluate((path) => (location.hash = path), path)
-    await expect(page).toHaveURL(new RegExp(path))
+  for (const [path, title] of [
+    ['/member/contact', 'Contact Us'],
+    ['/member/news/game', 'Latest Game News'],
+  ]) {
+    await page.evaluate((path) => (location.hash = path!), path)
+    await expect(shown(page).locator('ion-title')).toHaveText(title!)
   }
   await shown(page).getByRole('button', { name: 'Menu' }).tap()
   await page.getByRole('button', { name: 'Sign Out' }).tap()
