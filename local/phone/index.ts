@@ -179,7 +179,6 @@ export function installPhone(
           height: () => answer('navigationBar.height', () => state.navigationBar),
         }
       : undefined,
-    safeArea: { get: () => answer('safeArea.get', () => state.insets), onChange: insets.on },
     keyboard: {
       hideAccessoryBar: () => void (shown.keyboard.accessoryBar = false),
       moving: () => shown.keyboard.moving,
@@ -191,11 +190,6 @@ export function installPhone(
       hide: () => void (shown.splash = false),
     },
     images: createImages(answer),
-    theme: {
-      isDark: () => answer('theme.isDark', () => state.dark),
-      onChange: dark.on,
-      force: (wanted) => answer('theme.force', () => void (shown.forcedDark = wanted)),
-    },
     // Amazon's devices show no menu when the member holds an app's icon.
     quickActions:
       kind === 'amazon'
@@ -243,12 +237,6 @@ export function installPhone(
       read: () => answer('position.read', () => state.position),
     },
     attribution: android ? undefined : { read: () => answer('attribution.read', () => state.attribution) },
-    cardScanner: ['iphone', 'google'].includes(kind)
-      ? {
-          canScan: () => answer('cardScanner.canScan', () => true),
-          scan: () => answer('cardScanner.scan', () => state.card),
-        }
-      : undefined,
     telephony: { phoneType: () => answer('telephony.phoneType', () => state.phoneType) },
     toast: {
       show: (text, options) => answer('toast.show', () => void shown.toasts.push({ text, ...options })),
@@ -262,12 +250,28 @@ export function installPhone(
     exit: android ? () => void (shown.exited = true) : undefined,
   }
 
+  /** Facilities that the app could use, but that real phones don't have so far. */
+  const extras: Pick<Bridge, 'safeArea' | 'theme' | 'cardScanner'> = {
+    safeArea: { get: () => answer('safeArea.get', () => state.insets), onChange: insets.on },
+    theme: {
+      isDark: () => answer('theme.isDark', () => state.dark),
+      onChange: dark.on,
+      force: (wanted) => answer('theme.force', () => void (shown.forcedDark = wanted)),
+    },
+    cardScanner: {
+      canScan: () => answer('cardScanner.canScan', () => true),
+      scan: () => answer('cardScanner.scan', () => state.card),
+    },
+  }
+
   const phone = {
     kind,
     state,
     shown,
     /** All facilities of the phone. Delete one to play a phone that lacks it. */
     bridge,
+    /** Adds a facility that real phones lack. */
+    add: (name: keyof typeof extras) => void Object.assign(bridge, { [name]: extras[name] }),
     ...trouble,
     /** Controls what the phone's store sells, approves and refunds. */
     store,

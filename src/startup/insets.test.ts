@@ -30,6 +30,7 @@ it.each<[string, Insets, Insets]>([
 
 it('ignores values that aren’t lengths', async () => {
   const phone = installPhone('google', { insets: { top: '24.6', right: 0, bottom: 24, left: 'wide' } })
+  phone.add('safeArea')
   await followInsets()
   expect(written()).toEqual(['25px', '0px', '24px', ''])
   phone.insets({ top: -3, right: '', bottom: 30 })
@@ -39,6 +40,7 @@ it('ignores values that aren’t lengths', async () => {
 
 it('reads the insets again when the keyboard has stopped moving', async () => {
   const phone = installPhone('google')
+  phone.add('safeArea')
   await followInsets()
   phone.keyboard('moving')
   phone.insets({ top: 48, bottom: 336 })
@@ -52,6 +54,7 @@ it('reads the insets again when the keyboard has stopped moving', async () => {
 
 it('leaves the page unchanged if the phone doesn’t report its insets', async () => {
   const phone = installPhone('samsung')
+  phone.add('safeArea')
   phone.fail('safeArea.get')
   const warned = vi.spyOn(console, 'warn').mockImplementation(() => {})
   await followInsets()

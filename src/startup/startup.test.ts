@@ -12,7 +12,6 @@ afterEach(() => {
 function start(kind: PhoneKind, version: string): Phone {
   const phone = installPhone(kind)
   phone.bridge.platform.version = version
-  phone.bridge.safeArea = undefined
   stylePlatform()
   return phone
 }

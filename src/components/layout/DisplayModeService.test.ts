@@ -11,6 +11,7 @@ beforeEach(() => {
   document.body.className = ''
   location.hash = ''
   phone = installPhone('google', { dark: false })
+  phone.add('theme')
   told = []
   listen('app:theme', (...name) => void told.push(name))
 })

@@ -10,6 +10,7 @@ vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(async () => 'buy') }))
 
 it('passes a scanned card to the order after the member has confirmed', async () => {
   const phone = installPhone('google')
+  phone.add('cardScanner')
   const { canScan, scanCard, validate } = CreditCardFormCtrl()
   await vi.waitFor(() => expect(canScan.value).toBe(true))
   forgetCard()
