@@ -51,9 +51,9 @@ export function decideOnEarlierOrder(
   const mayCharge = mayArrive && isCostly(earlier)
   const isInstead = isSameKind || (sellsTrades(earlier) && sellsTrades(order))
   if (mayCharge && isInstead && (!isFree(order) || order.kind === 'team')) return 'wait'
-  // The app can't find out whether the game has refused the name of a team with a season pass. Then the pass is used up,
-  // so the member must get that team.
-  if (isSameKind && earlier.sent && usesPass(earlier)) return 'reuse number'
+  // The game may have refused the name of a team with a season pass. Then the pass is used up, so the member must get
+  // that team. If they want to pay now, the app has already asked the game.
+  if (isSameKind && earlier.sent && usesPass(earlier) && !order.store) return 'reuse number'
   return mayCharge || (!isSameKind && (earlier.paid || mayLackName(earlier))) ? 'leave' : 'discard'
 }
 

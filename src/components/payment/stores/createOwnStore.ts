@@ -132,7 +132,7 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     )
     let bought = answer.outcome === 'bought' ? book.add(read(answer.purchase)!) : undefined
     if (answer.outcome === 'canceled') {
-      // Google says this even if it charges the member while they close its window.
+      // Google also says this if the member closes its window while it still charges them.
       await refresh().catch((reason) => log.warn('No list of purchases:', reason))
       bought = book
         .own()
@@ -145,7 +145,7 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
       return bought
     }
     const outcome = answer.outcome === 'bought' ? 'owned' : answer.outcome
-    log.info(`${id}: ${outcome}`, answer)
+    log.info(`${id}: ${outcome}`, 'reason' in answer ? answer.reason : '')
     noteAnswer(outcome)
     return outcome
   }
