@@ -449,7 +449,11 @@ it.each(runs)('run %i', async (seed) => {
     const hasIt = () => holdings(useLoginService().getMember()!) !== before
     let done = false
     for (let tap = 0; tap < 5 && !done; tap++) {
-      if (tap && chance(50)) await run.wait(pick([5, 60, 200], next))
+      if (tap && chance(50)) {
+        await run.wait(pick([5, 60, 200], next))
+        // The app has found out meanwhile that the order was accepted, and has told the member.
+        if (hasIt()) break
+      }
       // Before tapping "Pay" again, the member sometimes uses a pending purchase directly, or the app checks with the
       // store.
       const pending = usePaymentService().getPending().at(-1)
