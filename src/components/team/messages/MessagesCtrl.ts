@@ -121,8 +121,11 @@ export function MessagesCtrl() {
   onScreen({
     entering() {
       activated.value = false
-      if (!team.value) $flash.error('No team selected.')
-      else void Promise.all([load(), loadRecipients()])
+      if (!team.value) {
+        // A notification can open the board of a team that the member no longer has.
+        status.value = 'ready'
+        $flash.error('No team selected.')
+      } else void Promise.all([load(), loadRecipients()])
       nextMessageCheck(true)
       void messages.queue()
     },
