@@ -49,6 +49,10 @@ export default defineConfig(({ mode }) => ({
     setupFiles: ['tests/setup.ts'],
     include: ['src/**/*.test.ts', 'local/**/*.test.ts'],
     restoreMocks: true,
+    // A process and a page for each file would take longer than the tests. tests/setup.ts clears up after each file.
+    isolate: false,
+    // Capacitor looks only once whether it runs in an app. So load it anew for each file, like the app's own code.
+    server: { deps: { inline: [/node_modules.(@cap|capacitor)/] } },
     // A busy machine is no fault of the app.
     testTimeout: 30_000,
     hookTimeout: 60_000,

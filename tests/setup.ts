@@ -1,5 +1,7 @@
+import { createRequire } from 'node:module'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterAll, afterEach, beforeEach, vi } from 'vitest'
+import type { EvaluatedModules } from 'vite/module-runner'
 import { createApp } from 'vue'
 import { broadcast, forgetListeners } from '@/app/events'
 import { installBridge } from '@/bridge'
@@ -36,12 +38,14 @@ vi.mock(import('pinia'), async (load) => {
 })
 
 // Before each test, reset everything, as if the app had just been installed.
-beforeEach(() => {
+beforeEach(reset)
+
+function reset(): void {
   forgetListeners()
   if (typeof localStorage !== 'undefined') localStorage.clear()
   setActivePinia(createPinia())
   if (typeof window !== 'undefined' && window.phone) putPhoneAway()
-})
+}
 
 /** Removes the scripted phone of the previous test, so that the next test runs in a plain browser. */
 function putPhoneAway(): void {
@@ -58,18 +62,65 @@ afterEach(async () => {
   await vi.dynamicImportSettled()
 })
 
-const timers = new Set<ReturnType<typeof setTimeout>>()
-const { setTimeout } = globalThis
-globalThis.setTimeout = Object.assign((...timer: Parameters<typeof setTimeout>) => {
-  const started = setTimeout(...timer)
-  timers.add(started)
-  return started
-}, setTimeout)
+// One test file runs after the other in the same page. A page for each would take longer than most tests. So record
+// the timers that a file starts and the listeners that it adds to the page.
+const { setTimeout, setInterval } = globalThis
+const timers: ReturnType<typeof setTimeout>[] = []
+function recorded<Start extends typeof setTimeout | typeof setInterval>(start: Start): Start {
+  const startAndRecord = (...timer: Parameters<typeof setTimeout>) => {
+    const started = start(...timer)
+    timers.push(started)
+    return started
+  }
+  return Object.assign(startAndRecord, start)
+}
+globalThis.setTimeout = recorded(setTimeout)
+globalThis.setInterval = recorded(setInterval)
 
-// The app saves settings 50 ms after a change. After the last test, wait for that, and stop longer timers, such as that
-// of a toast: they would fail without the page.
+const { cache } = createRequire(import.meta.url)
+const page = typeof window === 'undefined' ? [] : [window, document]
+const removals = page.map((target) => {
+  const { addEventListener } = target
+  const removals: (() => void)[] = [() => (target.addEventListener = addEventListener)]
+  target.addEventListener = (...listener: Parameters<typeof document.addEventListener>) => {
+    addEventListener.apply(target, listener)
+    removals.push(() => target.removeEventListener(...listener))
+  }
+  return removals
+})
+
+// After the last test of a file, clear up all that it leaves behind, and load the app's code anew for the next file.
 afterAll(async () => {
   vi.useRealTimers()
+  // The app saves settings 50 ms after a change.
   await new Promise((done) => setTimeout(done, 60))
   for (const timer of timers) clearTimeout(timer)
+  Object.assign(globalThis, { setTimeout, setInterval })
+  Object.assign(vi, { waitFor, waitUntil })
+  for (const remove of removals.flat()) remove()
+  vi.unstubAllGlobals()
+  reset()
+  if (page.length) {
+    sessionStorage.clear()
+    history.replaceState(null, '', '/')
+    document.head.replaceChildren()
+    document.body.replaceChildren()
+    for (const { name } of [...document.documentElement.attributes])
+      document.documentElement.removeAttribute(name)
+  }
+  // Capacitor looks only once whether the page runs in an app.
+  for (const name of ['Capacitor', 'androidBridge']) Reflect.deleteProperty(globalThis, name)
+  for (const file of Object.keys(cache)) if (file.includes('@capacitor')) delete cache[file]
+  // Code that is still loading would come back after the reset, with the mocks of this file.
+  await vi.dynamicImportSettled()
+  vi.resetModules()
+  // The next file would still get this file's mock of a module that both replace. Vitest offers no call for this.
+  const { evaluatedModules } = (globalThis as unknown as { __vitest_worker__: VitestWorker })
+    .__vitest_worker__
+  for (const module of evaluatedModules.idToModuleMap.values())
+    if (module.meta && 'mockedModule' in module.meta) evaluatedModules.invalidateModule(module)
 })
+
+interface VitestWorker {
+  evaluatedModules: EvaluatedModules
+}
