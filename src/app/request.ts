@@ -29,6 +29,9 @@ export class ServiceError extends Error {
   }
 }
 
+/** True if no answer arrived, or if the server has failed. Asking again later may help. */
+export const isUnreachable = (reason: unknown): boolean => reason instanceof ServiceError && !reason.refused
+
 /** The member or team has changed since the request was sent. Don't show the answer. */
 export class Outdated extends Error {
   constructor() {

@@ -89,7 +89,7 @@ function on(period: number, day: string, hour: number, minute = 0): number {
 
 const FIRST_SCORING = on(1, 'Thu', 5)
 const REGISTRATION = { start: -49 * DAY + 9 * HOUR, end: on(15, 'Thu', 5) }
-const UPGRADE = { start: -21 * DAY, end: 162 * DAY - 1000 }
+const UPGRADE = { start: -21 * DAY, end: on(LAST + 1, 'Mon', 0) - 1000 }
 const LAST_TRADING = on(LAST, 'Thu', 5)
 const NEW_SEASON = LAST_TRADING + 35 * DAY
 

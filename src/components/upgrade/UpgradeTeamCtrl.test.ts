@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { listen } from '@/app/events'
+import { broadcast, listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
@@ -240,6 +240,16 @@ it.each([
   await start(user, teamId, kind, store, scene)
   const { read } = await openPage(`/member/upgrade/${teamId}`, UpgradeTeam, { teamId })
   await vi.waitFor(() => expect(read()).toMatch(text))
+})
+
+it('while the offers can’t be loaded, the screen says so, and loads them once online', async () => {
+  await start('basic', '1602', 'iphone')
+  game.trouble.with = (path) => (path.endsWith('upgrade/') ? 'dropped' : undefined)
+  const { read } = await openPage('/member/upgrade/1602', UpgradeTeam, { teamId: '1602' })
+  await vi.waitFor(() => expect(read()).toContain("The upgrades can't be loaded now. Try Again"))
+  game.trouble.with = undefined
+  broadcast('app:online')
+  await vi.waitFor(() => expect(read()).toContain('Upgrade to Live Stats for $19.99'))
 })
 
 it('a member pays the price of their promo code, even if the first card is declined', async () => {

@@ -3,6 +3,7 @@ import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { count, sameId } from '@/app/readers'
+import { isUnreachable } from '@/app/request'
 import { onScreen } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { usePlace } from '@/app/usePlace'
@@ -16,6 +17,7 @@ import { useCheckoutService } from '@/components/payment/checkout/CheckoutServic
 import { offersFor } from '@/components/payment/offers/offersFor'
 import { useBasket, type Basket } from '@/components/payment/offers/useBasket'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import { startPayment } from '@/components/payment/stores/startPayment'
 import type { Choice } from '@/components/payment/types'
 import { useRegistrationService } from '@/components/reg/RegistrationService'
 import { codesOf, isBarred } from '@/components/reg/residence'
@@ -34,8 +36,8 @@ export function UpgradeTeamCtrl() {
 
   const team = computed(() => login.getMember()?.teams?.find(({ id }) => sameId(id, teamId)))
   const terms = shallowRef<UpgradeOffer>({})
-  const hasLoaded = ref(false)
-  const status = computed(() => (hasLoaded.value && payment.knowsWays() ? 'ready' : 'loading'))
+  const loading = ref<'loading' | 'ready' | 'failed'>('loading')
+  const status = computed(() => (payment.knowsWays() ? loading.value : 'loading'))
   const basket = ref<Basket>({ addons: [] })
 
   const offer = useBasket({
@@ -54,16 +56,19 @@ export function UpgradeTeamCtrl() {
   })
 
   async function load(force = false): Promise<void> {
+    if (loading.value === 'failed') loading.value = 'loading'
     try {
+      await startPayment()
       const isOpen = !!game.isUpgrade() || useSettingsService().debug
       terms.value = isOpen && team.value ? await game.getUpgradePackages(team.value, force) : {}
       if (offer.isCart && !offer.choice.package) offer.chooseOwned()
       void payment.check(force)
+      loading.value = 'ready'
     } catch (reason) {
       log.warn('No upgrades:', reason)
-      if (force) $flash.error('Update failed. Check connection.')
+      if (loading.value === 'loading') loading.value = isUnreachable(reason) ? 'failed' : 'ready'
+      else if (force) $flash.error('Update failed. Check connection.')
     }
-    hasLoaded.value = true
   }
 
   // ------------------------------------------------------------- paying
@@ -128,6 +133,7 @@ export function UpgradeTeamCtrl() {
     shown: () => track(),
   })
   listen('event:payment', () => load())
+  listen('app:online', () => void (loading.value === 'failed' && load()))
   // Load the offers again if upgrades open or close, or if the team gets a new package or Benchsafe.
   watch([() => config.isUpgrade, () => team.value?.code, () => team.value?.protected], () => load())
 
@@ -146,7 +152,7 @@ export function UpgradeTeamCtrl() {
     needsPackage: computed(() => needsUpgradePackage(team.value)),
     /** True if the app has nothing to sell for this team. The screen then names the web site and the phone number. */
     isElsewhere: computed(() => {
-      if (status.value === 'loading') return false
+      if (status.value !== 'ready') return false
       const { packages, addons, hasTrades } = offer
       return needsUpgradePackage(team.value) ? !packages.length : !addons.length && !hasTrades
     }),

@@ -2,6 +2,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
+import { isUnreachable } from '@/app/request'
 import { onScreen, useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
@@ -14,6 +15,7 @@ import { amountDue } from '@/components/payment/offers/alreadyPaid'
 import { findTrades, offersFor, showsBucks, type Offers } from '@/components/payment/offers/offersFor'
 import { onLateApproval } from '@/components/payment/offers/onLateApproval'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import { startPayment } from '@/components/payment/stores/startPayment'
 import type { Choice, Offer } from '@/components/payment/types'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
@@ -36,22 +38,29 @@ export function PurchaseTradeCtrl() {
   const fantasybucks = computed(() => member.value?.fantasybucks ?? 0)
   const sells = computed(() => !!offers.value && (offers.value.packs.length > 0 || !!offers.value.single))
 
+  /** True if the offers couldn't be loaded. This doesn't mean that no trades are sold here. */
+  const hasFailed = ref(false)
+
   async function load(force = false): Promise<void> {
     chooseTeam()
     // While the phone's store is starting, don't say that no trades are sold here.
     if (!payment.knowsWays()) return
-    const { debug } = useSettingsService()
-    const isOpen = (!!game.isUpgrade() || debug) && ways.value.length > 0 && buysTradePacks(team.value)
-    if (!isOpen) {
-      offers.value = offersFor('packs', {})
-      return
-    }
+    hasFailed.value = false
     try {
+      await startPayment()
+      const { debug } = useSettingsService()
+      const isOpen = (!!game.isUpgrade() || debug) && ways.value.length > 0 && buysTradePacks(team.value)
+      if (!isOpen) {
+        offers.value = offersFor('packs', {})
+        return
+      }
       const { trades } = await game.getUpgradePackages(team.value!, force)
       offers.value = offersFor('packs', { trades })
       void payment.check(force)
     } catch (reason) {
       log.warn('No trades for sale:', reason)
+      hasFailed.value = !offers.value && isUnreachable(reason)
+      if (hasFailed.value) return
       offers.value ??= offersFor('packs', {})
       if (force) $flash.error('Update failed. Check connection.')
     }
@@ -108,10 +117,12 @@ export function PurchaseTradeCtrl() {
   // `load()` selects a team, so call it only in view.
   const reload = () => void (isInView() && load())
   listen('event:payment', reload)
+  listen('app:online', () => hasFailed.value && reload())
   watch([() => config.isUpgrade, payment.knowsWays], reload)
 
   return {
     offers,
+    hasFailed,
     choice,
     ways,
     mostSingles: computed(() => payment.mostSingles(ways.value[0])),

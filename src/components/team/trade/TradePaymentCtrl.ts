@@ -3,6 +3,7 @@ import { useRouter } from 'vue-router'
 import { useGoUp } from '@/app/back'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
+import { isUnreachable } from '@/app/request'
 import { onScreen, useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
@@ -14,6 +15,7 @@ import { quantityOf } from '@/components/payment/money'
 import { amountDue, tradesTitle } from '@/components/payment/offers/alreadyPaid'
 import { bucksPacks, offersFor, showsBucks, type Offers } from '@/components/payment/offers/offersFor'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import { startPayment } from '@/components/payment/stores/startPayment'
 import type { Offer } from '@/components/payment/types'
 import { saveTrades } from './saveTrades'
 import { trackTrades } from './trackTrades'
@@ -82,19 +84,20 @@ export function TradePaymentCtrl() {
   )
 
   async function loadOffers(force = false): Promise<void> {
-    if (!isActive(team.value) || !ways.value.length) {
-      offers.value = offersFor('trades', {})
-      return
-    }
     try {
-      offers.value = offersFor('trades', { trades: await game.getTradePackages(teamId, force) })
+      await startPayment()
+      const isSold = isActive(team.value) && ways.value.length > 0
+      const trades = isSold ? await game.getTradePackages(teamId, force) : undefined
+      offers.value = offersFor('trades', { trades })
     } catch (reason) {
       log.warn('No trades for sale:', reason)
-      offers.value ??= offersFor('trades', {})
+      // Without a connection, nobody knows whether trades are sold here. Don't say that they aren't.
+      if (!isUnreachable(reason)) offers.value ??= offersFor('trades', {})
       if (force && isInView()) $flash.error('Update failed. Check connection.')
     }
   }
   listen('event:payment', () => void loadOffers())
+  listen('app:online', () => void (offers.value || loadOffers()))
 
   // ------------------------------------------------------------- the member's choice
 
@@ -185,7 +188,7 @@ export function TradePaymentCtrl() {
   watch(
     () => !config.isTrading,
     (isClosed) => {
-      if (!isClosed) return
+      if (!isClosed) return void (isInView() && $flash.clear())
       isPurchaseOpen.value = false
       if (isInView()) $flash.error('Trading is closed.')
     },
