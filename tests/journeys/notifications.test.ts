@@ -20,6 +20,11 @@ test('a member allows notifications, and a tap on one opens its screen', async (
   await open('/member/settings/notifications', 'google')
   const all = page.getByRole('switch', { name: 'Enable notifications' })
   await expect(all).toBeChecked()
+  // The icon shows the choice that the app keeps.
+  const keepsAlerts = page.locator('.alarm.is-on')
+  await expect(keepsAlerts).toBeVisible()
+  await page.getByRole('switch', { name: 'Roster issues & injuries' }).tap()
+  await expect(keepsAlerts).toBeHidden()
   await all.tap()
   await expect(page.getByRole('switch', { name: 'New league messages' })).toBeDisabled()
   await expect.poll(() => page.evaluate('phone.state.push.registered')).toBe(false)

@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest'
 import { shell } from '../../../tests/nativeShell'
 import { nativeBridge } from '.'
 
-it("opens the app on a phone that doesn't answer, before new page content counts as broken", async () => {
+it("opens the app on an Android phone that doesn't answer, before new page content counts as broken", async () => {
   vi.useFakeTimers()
   const silent = vi.fn(() => new Promise(() => {}))
   for (const call of ['Device.getInfo', 'Network.getStatus', 'Store.about']) shell.answers[call] = silent
@@ -11,5 +11,5 @@ it("opens the app on a phone that doesn't answer, before new page content counts
   void nativeBridge().then(open)
   await vi.advanceTimersByTimeAsync(5000)
   expect(silent).toHaveBeenCalledTimes(3)
-  expect(open).toHaveBeenCalled()
+  expect(open).toHaveBeenCalledWith(expect.objectContaining({ exit: expect.any(Function) }))
 })

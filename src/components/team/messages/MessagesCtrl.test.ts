@@ -4,6 +4,7 @@ import { openPage } from '../../../../tests/openScreen'
 import { playAs } from '../../../../tests/playAs'
 import Details from './details.vue'
 import MessagesPage from './index.vue'
+import { useMessagesService } from './MessagesService'
 
 vi.mock('@/components/layout/popup')
 vi.mock('@/components/layout/AppWindow.vue', () => import('../../../../tests/PlainWindow'))
@@ -22,20 +23,24 @@ it('shows new messages after a refresh, opens the tapped one, and deletes only t
   world.messages.unshift({ ...held[0]!, id: '9000', subject: 'Fore!', sent: held[0]!.sent + 1000 })
   await list.tap('Refresh')
   await vi.waitFor(() => expect(first()).toEqual(['FROM: Bogey Bunch Unread Fore!', newest]))
+  // The check for new messages has found one.
+  world.messages.unshift({ ...held[0]!, id: '9001', subject: 'Eagle!', sent: held[0]!.sent + 2000 })
+  await useMessagesService().updateTotals()
+  await vi.waitFor(() => expect(first()[0]).toBe('FROM: Bogey Bunch Unread Eagle!'))
 
   const { id } = held[1]!
-  list.root.querySelectorAll<HTMLElement>('.date-row')[2]!.click()
+  list.root.querySelectorAll<HTMLElement>('.date-row')[3]!.click()
   await vi.waitFor(() => expect(list.router.currentRoute.value.path).toBe(`${team}/message/${id}`))
   const params = { teamId: '1501', messageId: id }
   const page = await openPage(team, Details, params, TeamCtrl)
   await vi.waitFor(() =>
     expect(page.read()).toMatch(/Who has Marsh\? .*The friend is me. – Tee Time Tigers Delete Reply$/),
   )
-  await vi.waitFor(() => expect(list.rows('.date-row-text')[2]).toBe(next.replace('Unread ', '')))
+  await vi.waitFor(() => expect(list.rows('.date-row-text')[3]).toBe(next.replace('Unread ', '')))
   await page.tap('Delete')
   await vi.waitFor(() => expect(page.router.currentRoute.value.path).toBe(`${team}/messages`))
   await vi.waitFor(() =>
     expect(world.messages.filter(({ deleted }) => deleted).map((message) => message.id)).toEqual([id]),
   )
-  expect(list.rows('.date-row-text')[2]).toBe('FROM: Bunker Buddies Good luck everybody')
+  expect(list.rows('.date-row-text')[3]).toBe('FROM: Bunker Buddies Good luck everybody')
 })
