@@ -4,10 +4,18 @@ import { install, run, stop } from './common.mjs'
 
 install()
 
-const steps = [
+// These print only what is wrong, so they can run at once.
+const checks = [
   ['Types', 'vue-tsc', '--noEmit'],
   ['Style', 'eslint', '.', '--max-warnings', '0'],
   ['Format', 'prettier', '--check', '--log-level', 'warn', '.'],
+]
+console.log('\n== Types, style, format')
+const passed = await Promise.all(checks.map(([, program, ...args]) => run(program, ...args)))
+const failed = checks.filter((_, index) => !passed[index]).map(([name]) => name)
+if (failed.length) stop(`${failed.join(', ')} failed.`)
+
+const steps = [
   ['Units', 'vitest', 'run'],
   ['Build', 'vite', 'build', '--mode', 'desk', '--logLevel', 'warn'],
   ['Journeys', 'playwright', 'test'],
