@@ -135,10 +135,14 @@ test('a member who first stays in a sign-up and then leaves it goes back to wher
   signIn,
 }) => {
   await signIn('rich')
-  for (const address of ['/member/settings', '/member/teams', '/member/reg/newteam/form']) {
+  for (const [address, title] of [
+    ['/member/settings', 'Settings'],
+    ['/member/teams', 'My Teams'],
+  ]) {
     await open(address)
-    await expect.poll(() => page.evaluate('history.state.current')).toBe(address)
+    await expect(shown(page).getByRole('heading', { name: title, exact: true })).toBeVisible()
   }
+  await open('/member/reg/newteam/form')
   await page.getByRole('textbox', { name: 'Team Name' }).fill('Bunker Busters')
   await page.evaluate('history.back()')
   const question = page.getByRole('alertdialog')
