@@ -124,9 +124,21 @@ export const useTeamService = defineStore('TeamService', () => {
     return !team || cache.isExpired(store, keyOf(team))
   }
 
+  /** Call this if the server may have another lineup by now. The next screen then loads it anew. */
+  const setExpired = (team: Pick<Team, 'id'>) => cache.setExpired(store, keyOf(team))
+
   const clearCache = () => cache.clear(store)
 
-  return { getRoster, recall, getRazeviVez, updateRoster, getExpiration, hasExpired, clearCache }
+  return {
+    getRoster,
+    recall,
+    getRazeviVez,
+    updateRoster,
+    getExpiration,
+    hasExpired,
+    setExpired,
+    clearCache,
+  }
 })
 
 /** These fields of a reply belong to the lineup. Don't copy them to the team in the member's record. */

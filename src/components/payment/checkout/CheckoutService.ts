@@ -99,7 +99,6 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     const request = isPaid ? { ...wanted, choice: {}, direct: false } : wanted
     const order = freezeOrder(request)
     order.purchases = purchasesFor(order)
-    await request.check?.()
     if (hasLeft() || !(await confirmOrder(request))) return { done: false }
     loader.show('Preparing…')
     await payment.getStore()?.rest()
@@ -180,6 +179,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
    * store sold nothing.
    */
   async function payAndRecord(order: OpenOrder, request: CheckoutRequest): Promise<Receipt | undefined> {
+    await request.check?.()
     checkCalendar(order)
     await checkTeam(order)
     // Only what the member has right before the order can show later whether the game has recorded it.
@@ -295,8 +295,10 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       return { done: true, sale }
     } catch (reason) {
       trackSale(order, receipt.sale)
-      // The payment is recorded, but the lineup isn't saved. With the same number, the next try costs nothing.
-      numbers.keep(order, true)
+      // The payment is recorded, but the lineup isn't saved. With the same number, the next try costs nothing. If the
+      // reply got lost, the lineup may be saved all the same. Then the next order needs a number of its own.
+      const isLost = reason instanceof ServiceError && !reason.refused
+      if (!isLost) numbers.keep(order, true)
       showProblem(order.kind, reason)
       return { done: false, sale: receipt.sale }
     }

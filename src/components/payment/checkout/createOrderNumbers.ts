@@ -2,6 +2,7 @@ import { logger } from '@/app/logger'
 import { ServiceError } from '@/app/request'
 import { useLoginService } from '@/components/login/LoginService'
 import { canShareNumber, needsNumber, type OpenOrder } from '@/components/payment/orders/openOrder'
+import { unreportedPurchases } from '@/components/payment/stores/buyAtStore'
 import type { OrderKind } from '@/components/payment/types'
 
 const log = logger('CheckoutService')
@@ -32,7 +33,9 @@ export function createOrderNumbers() {
    */
   async function numberFor(order: OpenOrder): Promise<string | undefined> {
     const last = kept.get(order.kind)
-    const canReuse = last && (!last.hasSale || canShareNumber(last, order))
+    // The game would return the earlier sale, and not record what the phone's store has sold since.
+    const hasNews = () => unreportedPurchases(order, []).length > 0
+    const canReuse = last && (!last.hasSale || (canShareNumber(last, order) && !hasNews()))
     return canReuse ? last.transaction : newNumber(order)
   }
 

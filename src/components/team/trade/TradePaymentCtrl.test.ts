@@ -118,6 +118,24 @@ it('counts a single trade only once if it was bought earlier', async () => {
   expect(told.mock.lastCall![0]).toMatchObject([{ text: 'Not enough trades available' }])
 })
 
+it('can use a trade from the phone’s store that arrives after the game has refused a lineup', async () => {
+  const screen = await open('google', ['B1', 'B2', 'B3'])
+  game.replies['finished.cgi'] = { error: 'Busy.' }
+  await screen.pay()
+  delete game.replies['finished.cgi']
+  phone.state.store.sold.push(unrecordedPurchase('t0001'))
+  await usePaymentService().check(true)
+  const held = useTradeService().team.roster.map(({ player }) => String(player!.id))
+  const golfers = await usePlayerService().findAll(2)
+  useTradeService().trade(
+    'B4',
+    golfers.findLast(({ id }) => !held.includes(String(id)))!,
+  )
+  expect([choiceOf(screen), screen.prepaid.value]).toEqual(['prepaid', 4])
+  await screen.pay()
+  expect(screen.router.currentRoute.value.path).toContain('/1501/roster/confirm/')
+})
+
 it('uses prepaid trades if there are exactly enough, and nothing stays chosen after that', async () => {
   const screen = await open('google', ['B1', 'B2', 'B3'])
   expect([choiceOf(screen), screen.prepaid.value]).toEqual(['prepaid', 3])

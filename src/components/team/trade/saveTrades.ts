@@ -95,7 +95,11 @@ export async function saveTrades(choice: Choice, store?: string): Promise<Saved>
     $flash.success('Your trades are saved.')
     return { done: true, address: lineup }
   }
-  if (!outcome.done) return outcome
+  if (!outcome.done) {
+    // If only the reply got lost, the lineup is saved.
+    if (outcome.sale) useTeamService().setExpired(team)
+    return outcome
+  }
   trackTrades('finished')
   const number = outcome.sale?.confirmation
   return { ...outcome, address: number ? `${lineup}/confirm/${encodeURIComponent(String(number))}` : lineup }
