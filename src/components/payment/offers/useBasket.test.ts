@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { reactive } from 'vue'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
-import { usePaymentService } from '@/components/payment/stores/PaymentService'
+import { usePaymentService, type Purchase } from '@/components/payment/stores/PaymentService'
 import { startGameServer } from '../../../../tests/gameServer'
 import { offersFor } from './offersFor'
 import { useBasket, type Basket } from './useBasket'
@@ -42,6 +42,14 @@ test('a promo code selects its package, and lowers no other price', () => {
   basket.choosePackage('100069')
   basket.choosePackage('100070')
   expect(basket.totals.price).toBe(9.95)
+})
+
+test('a promo code can’t replace a payment that the member has already made in the phone’s store', () => {
+  const paid = { id: 'R100070', quantity: 1 } as Purchase
+  vi.spyOn(usePaymentService(), 'findPurchase').mockImplementation((sku) =>
+    sku === paid.id ? paid : undefined,
+  )
+  expect(open().takePromo(promo)).toBe(false)
 })
 
 test('members can’t choose a paid package where it isn’t allowed, not even with a promo code', () => {

@@ -70,7 +70,15 @@ export function useBasket(options: Options) {
     }
   })
 
-  const priceOf = (offer: Offer, promo = basket.value.promo) => priced(offer, promo, ways.value[0])
+  /**
+   * True if the member has paid for this offer in a phone's store, but the game hasn't recorded it yet. They won't
+   * pay again.
+   */
+  const isPaid = ({ sku }: Offer) => !!payment.findPurchase(sku, team()?.id)
+
+  /** A promo code counts only for a package that isn't paid for yet. Otherwise the payment would be lost. */
+  const priceOf = (offer: Offer, promo = basket.value.promo) =>
+    isPaid(offer) ? offer : priced(offer, promo, ways.value[0])
 
   const packages = computed(() =>
     offers.value.packages
@@ -164,12 +172,6 @@ export function useBasket(options: Options) {
       delete basket.value.promo
     }
   }
-
-  /**
-   * True if the member has paid for this offer in a phone's store, but the game hasn't recorded it yet. They won't
-   * pay again.
-   */
-  const isPaid = ({ sku }: Offer) => !!payment.findPurchase(sku, team()?.id)
 
   /** Chooses something that the member has already paid for: a season pass, or a package from a phone's store. */
   function chooseOwned(): void {
