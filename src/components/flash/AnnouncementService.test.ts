@@ -3,11 +3,16 @@ import { broadcast, listen } from '@/app/events'
 import { own } from '@/components/flash'
 import { useAnnouncementService } from './AnnouncementService'
 import { announcementText } from './announcementText'
-import type { FlashMessage } from './FlashService'
+import { useFlashService, type FlashMessage } from './FlashService'
 
 const HOUR = 3_600_000
 const flashed: FlashMessage[][] = []
 const texts = () => flashed.splice(0).map((messages) => messages.map(({ text }) => String(text)))
+/** The member closes all notices. */
+const closeAll = () => {
+  useFlashService().publish([])
+  flashed.length = 0
+}
 
 beforeEach(() => {
   flashed.length = 0
@@ -23,13 +28,19 @@ it('shows a notice once in 12 hours, and anew after the next sign-in', () => {
   arrive({ content: '<p>Signups end soon.</p>' })
   arrive(['Signups end soon.', 'Photos are here.', 'Photos are here.', 'So is the sun.'])
   arrive('<p> </p>')
-  expect(texts()).toEqual([['Signups end soon.'], ['Photos are here.', 'So is the sun.']])
+  // The first notice stays beside the new ones, because it won't come again.
+  expect(texts()).toEqual([
+    ['Signups end soon.'],
+    ['Signups end soon.', 'Photos are here.', 'So is the sun.'],
+  ])
 
+  closeAll()
   vi.setSystemTime(Date.now() + 12 * HOUR)
   arrive('Photos are here.')
   broadcast('event:logout')
   arrive('Photos are here.')
   expect(texts()).toEqual([['Photos are here.'], ['Photos are here.']])
+  closeAll()
 
   const injured = own`${'Ann & Bob'} is injured. <a data-run="trade">Trade him</a>`
   announcements.nowShown('Ann')

@@ -5,10 +5,10 @@ import { useCacheService, type EntryOptions } from '@/app/stores/CacheService'
 import { openStore } from '@/app/stores/openStore'
 import { OwnText } from '@/components/markup/ownText'
 import { announcementText } from './announcementText'
-import { $flash, type FlashLevel } from './FlashService'
+import { $flash, type FlashLevel, type FlashMessage } from './FlashService'
 
-/** Level and icon of a notice, and the time before it may be shown again (12 hours by default). */
-type NoticeStyle = FlashLevel | ({ level: FlashLevel; icon?: string } & EntryOptions)
+/** `maxAge` is the time (ms) before the notice may be shown again, 12 hours by default. */
+type NoticeStyle = Omit<FlashMessage, 'text'> & EntryOptions
 
 /**
  * Notices from the server come with many replies. This service shows each of them once in 12 hours, through `$flash`.
@@ -21,15 +21,15 @@ export const useAnnouncementService = defineStore('AnnouncementService', () => {
    * Shows the notices that are new. `message` is a text, a record with a text in `content`, or a list of them.
    * Returns false when none is new.
    */
-  function show(message: unknown, style: NoticeStyle = 'info'): boolean {
-    const { level, icon, maxAge } = typeof style === 'string' ? { level: style } : style
+  function show(message: unknown, style: FlashLevel | NoticeStyle = 'info'): boolean {
+    const { maxAge, ...look }: NoticeStyle = typeof style === 'string' ? { level: style } : style
     const unseen: (string | OwnText)[] = []
     for (const text of textsOf(message)) {
       if (hasShown(text)) continue
       nowShown(text, { maxAge })
       unseen.push(text)
     }
-    if (unseen.length) $flash(level, unseen, icon)
+    if (unseen.length) $flash(unseen.map((text) => ({ ...look, text })))
     return unseen.length > 0
   }
 
@@ -46,7 +46,7 @@ export const useAnnouncementService = defineStore('AnnouncementService', () => {
 
   const clearCache = () => cache.clear(store)
 
-  listen('reply:announcement', (message) => show(message))
+  listen('reply:announcement', (message) => show(message, { level: 'info', isKept: true }))
 
   return { show, hasShown, nowShown, clearCache }
 })
