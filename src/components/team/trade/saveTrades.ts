@@ -58,7 +58,13 @@ export async function saveTrades(choice: Choice, store?: string): Promise<Saved>
   }
 
   async function deliver({ sale }: Receipt): Promise<Sale | undefined> {
-    if (Date.now() - lastChecked > STAYS_CERTAIN) await check()
+    if (Date.now() - lastChecked > STAYS_CERTAIN) {
+      // Only the selected team's lineup can be loaded.
+      if (!sameId(login.getTeam()?.id, team.id)) {
+        throw new Error(`Another team was opened. "${team.name}" keeps its lineup, and you keep your trades.`)
+      }
+      await check()
+    }
     const reply = await sendLineup(team.id, sale, golfersByPlace(roster), {
       howpay: isFree ? 'free' : choiceFields('trades', choice, store).howpay,
     })
