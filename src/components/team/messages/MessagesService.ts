@@ -172,6 +172,7 @@ export const useMessagesService = defineStore('MessagesService', () => {
     updateTotals,
     getUnread: (): number => getTotals()?.unread ?? 0,
     getTotal: (): number => getTotals()?.total ?? 0,
+    /** No screen uses it so far. */
     getTotalPages: (): number => pagesFor(getTotals()?.total ?? 0),
     hasExpired,
     clearCache,

@@ -75,6 +75,7 @@ export const useTradeService = defineStore('TradeService', () => {
 
   const getTrades = () => team.value.roster.filter(isPending)
   const countTrades = () => getTrades().length
+  /** No screen uses it so far. */
   const getPlayer = (slot: string) => team.value.roster.find(({ id }) => sameId(id, slot))?.player
 
   /**
