@@ -115,7 +115,9 @@ it('counts a single trade only once if it was bought earlier', async () => {
   screen.choosePurchase(screen.offers.value!.single!, 1)
   await screen.pay('Google')
   expect(screen.prepaid.value).toBe(1)
-  expect(told.mock.lastCall![0]).toMatchObject([{ text: 'Not enough trades available' }])
+  expect(told.mock.lastCall![0]).toMatchObject([
+    { text: 'Not enough trades available. Add more, or cancel a trade.' },
+  ])
 })
 
 it('can use a trade from the phone’s store that arrives after the game has refused a lineup', async () => {

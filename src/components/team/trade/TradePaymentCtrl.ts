@@ -150,7 +150,7 @@ export function TradePaymentCtrl() {
 
   async function pay(way?: string): Promise<void> {
     if (isSaving.value || !isChosen.value) return
-    if (lacksTrades()) return $flash.error('Not enough trades available')
+    if (lacksTrades()) return $flash.error('Not enough trades available. Add more, or cancel a trade.')
     const prepaidBefore = prepaid.value
     isSaving.value = true
     try {
