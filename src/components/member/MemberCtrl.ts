@@ -62,11 +62,9 @@ export function MemberCtrl() {
   const openMenu = () => void (menuOpened.value = !menuOpened.value)
   provide(sideMenuKey, { toggle: openMenu })
   followMenuButton(openMenu)
-  // Close the menu when another screen opens, for example after a tapped push message.
-  watch(
-    () => router.currentRoute.value.path,
-    () => (menuOpened.value = false),
-  )
+  // Close the menu when another screen opens, for example after a tapped push message. Do it before the screen is
+  // there: the member may open the menu meanwhile, and then it stays open.
+  onScopeDispose(router.beforeEach((to, from) => void (to.path !== from.path && (menuOpened.value = false))))
 
   const teamEntries = computed(() =>
     teams.value.map((one) => ({
