@@ -2,6 +2,8 @@ import { ref, watchEffect, type Ref } from 'vue'
 import { onScreen } from '@/app/screen'
 
 const APP = 'QOR Golf'
+/** Links and buttons that open another screen. "Back" and "Menu", in `ion-buttons`, don't. */
+const LINKS = 'a, button, :not(ion-buttons) > ion-button'
 
 /** The element that scrolls: the page's content, or a list or card inside it. */
 function scrollerOf(page: HTMLElement): HTMLElement | undefined {
@@ -39,7 +41,7 @@ export function usePageFocus(page: Ref<HTMLElement | null>, title: () => string)
     // A tab or an entry of the menu beside the page keeps the focus, and so does a field with autofocus.
     if (!page.value || (focused && focused !== document.body && !focused.closest('ion-menu'))) return
     scroller = scrollerOf(page.value)
-    if (ledAway?.isConnected) ledAway.focus({ preventScroll: true })
+    if (ledAway?.isConnected) focusOn(ledAway)
     else if (scroller) {
       // Keys scroll only the element with the focus. A page without links or buttons needs one that the Tab key can
       // reach.
@@ -60,7 +62,7 @@ export function usePageFocus(page: Ref<HTMLElement | null>, title: () => string)
     leaving() {
       isSeen.value = false
       const focused = document.activeElement
-      if (focused?.matches('a, button') && page.value?.contains(focused)) ledAway = focused as HTMLElement
+      if (focused?.matches(LINKS) && page.value?.contains(focused)) ledAway = focused as HTMLElement
     },
   })
   watchEffect(() => {
