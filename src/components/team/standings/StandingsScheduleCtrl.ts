@@ -70,6 +70,7 @@ export function StandingsScheduleCtrl() {
   }
 
   async function doRefresh(): Promise<void> {
+    $flash()
     track()
     await load(true).catch($flash.error)
   }
