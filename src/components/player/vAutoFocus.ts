@@ -26,8 +26,10 @@ function follow(element: HTMLElement, wait = USUAL_WAIT): Follower {
   let timer: ReturnType<typeof setTimeout> | undefined
   let guarded = false
 
+  /** The first text field, or a list before it from which nothing is chosen yet. */
+  const first = () => element.querySelector('input, textarea, .fancy-select-trigger')
   const field = () =>
-    element.matches('input, textarea') ? element : element.querySelector('input, textarea')
+    element.matches('input, textarea') ? element : first()?.closest('input, textarea, button')
   const focus = () => (field() as HTMLElement | null)?.focus()
 
   function opened({ target }: Event): void {
