@@ -213,7 +213,7 @@ function startRandomRun(seed: number) {
     const settings = useSettingsService()
     await vi.waitUntil(() => settings.started, { interval: 1, timeout: 20_000 })
     await useGameService().load()
-    await useLoginService().login({ email: `${user}@example.com`, password: 'birdie18' })
+    await signIn(user)
     isCalm = wasCalm
     await outlive(
       usePaymentService()
@@ -222,6 +222,19 @@ function startRandomRun(seed: number) {
     )
     await vi.advanceTimersByTimeAsync(10)
     if (isDead) await open(user)
+  }
+
+  const signIn = (user: string) =>
+    useLoginService().login({ email: `${user}@example.com`, password: 'birdie18' })
+
+  /** The other member signs in on the running app. */
+  async function changeMember(user: string): Promise<void> {
+    tell('The other member signs in.')
+    useLoginService().logout()
+    isCalm = true
+    const isIn = await outlive(signIn(user).then(() => vi.advanceTimersByTimeAsync(10)))
+    isCalm = false
+    if (isIn === false) await open(user)
   }
 
   /** Returns false if the app crashes before the operation has finished. */
@@ -328,6 +341,7 @@ function startRandomRun(seed: number) {
     next,
     chance,
     open,
+    changeMember,
     planAnswers,
     outlive,
     needsApproval,
@@ -434,7 +448,8 @@ it.each(runs)('run %i', async (seed) => {
   for (let round = 0; round < 4; round++) {
     // In each round, the app stays open, or it is restarted, or the other member uses the phone.
     const user = pick(users, next)
-    if (user !== holder || chance(30)) await run.open(user)
+    if (holder && user !== holder && chance(50)) await run.changeMember(user)
+    else if (user !== holder || chance(30)) await run.open(user)
     holder = user
     const before = holdings(useLoginService().getMember()!)
     const wanted = pickRequest(run)
