@@ -314,6 +314,16 @@ it('shows the result of a card order with a lost reply at the next start', async
   expect(track).toHaveBeenCalledWith(expect.objectContaining({ total: '25.00' }))
 })
 
+it('says so if the game has recorded an upgrade in a lost reply', async () => {
+  const faults = ['lost'] as const
+  let orders = 0
+  game.trouble.with = (path) => (path.endsWith('confirm') ? faults[orders++] : undefined)
+  expect(await buy({ kind: 'upgrade', choice: { addons: offers.addons } })).toMatchObject({ done: false })
+  await vi.waitFor(() =>
+    expect(notices).toEqual(['Your last order was accepted after all. Check it before you buy more.']),
+  )
+})
+
 it('charges the next order even if the game has reported a problem with this one', async () => {
   const sale = { id: 7, total: '25.00', confirmation: '40-000007' }
   game.replies.confirm = { error: 'Your league could not be told.', sale }

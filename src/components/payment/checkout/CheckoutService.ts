@@ -87,8 +87,9 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     } finally {
       loader.remove()
       book.busy = false
-      // Tell the phone's store which purchases the game has recorded. This runs in the background.
-      void payment.getStore()?.settle()
+      // Tell the phone's store which purchases the game has recorded, and ask the game about an upgrade whose reply was
+      // lost. This runs in the background.
+      void payment.consume()
     }
   }
 

@@ -1,12 +1,13 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
 import { DAY, HOUR } from '@/app/clock/calendar'
+import { listen } from '@/app/events'
 import { useCacheService } from '@/app/stores/CacheService'
 import { openStore } from '@/app/stores/openStore'
 import { $flash } from '@/components/flash'
 import { useLoginService } from '@/components/login/LoginService'
 import type { Buyer, Order, Purchase } from '@/components/payment/types'
-import type { OpenOrder } from './openOrder'
+import { isUpgrade, type OpenOrder } from './openOrder'
 
 /**
  * A product that the app has asked the phone's store to sell. The store may answer days later, even after a restart
@@ -40,7 +41,8 @@ export const useOrderBook = defineStore('OrderBook', () => {
 
   /** The unfinished orders. Each has its own transaction number. */
   const orders = shallowRef(cache.get<OpenOrder[]>(store, 'orders', []))
-  const fromEarlierRun = new Set(orders.value)
+  /** Orders from before the last restart or sign-out. */
+  const old = new Set(orders.value)
 
   function setOrders(now: OpenOrder[]): void {
     orders.value = now
@@ -63,14 +65,15 @@ export const useOrderBook = defineStore('OrderBook', () => {
         (!order.toldOthers || order.email === email),
     )
 
-  /** The signed-in member's unfinished orders from before the last restart. No screen is waiting for their result. */
+  /** The signed-in member's unfinished orders for which no screen is waiting. The app asks what became of them. */
   const abandonedOrders = (): OpenOrder[] =>
     orders.value.filter(
-      (order) => fromEarlierRun.has(order) && !order.paid && (order.member ?? memberId()) === memberId(),
+      (order) =>
+        (old.has(order) || isUpgrade(order)) && !order.paid && (order.member ?? memberId()) === memberId(),
     )
 
-  /** Keeps an unfinished order, but the app doesn't ask the game about it again until the next restart. */
-  const keepForNextTry = (order: OpenOrder) => void fromEarlierRun.delete(order)
+  /** Keeps an unfinished order, but the app doesn't ask the game about it again until the next restart or sign-in. */
+  const keepForNextTry = (order: OpenOrder) => void old.delete(order)
 
   /** The order for a new team that is paid for, although the game has refused its name. It only needs another one. */
   const paidTeam = computed(() => orders.value.find(({ paid, member }) => paid && member === memberId()))
@@ -88,6 +91,12 @@ export const useOrderBook = defineStore('OrderBook', () => {
   function reserve(purchases: Purchase[] = []): void {
     for (const { transaction } of purchases) reserved.set(transaction, Date.now() + HOUR)
   }
+
+  // The member won't try again on the same screen. When they are back, the app settles what they have left.
+  listen('event:logout', () => {
+    orders.value.forEach((order) => old.add(order))
+    reserved.clear()
+  })
 
   const release = (purchases: Purchase[]): void =>
     purchases.forEach(({ transaction }) => reserved.delete(transaction))
@@ -158,7 +167,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
     setRequests(requests.filter((one) => one !== request))
     const { member, team } = request
     // The app told the member that this purchase wasn't approved yet. Now it is, so tell them.
-    if (!busy.value && member === memberId()) $flash.keep('success', `Purchase approved: ${purchase.name}`)
+    if (!busy.value && member === memberId()) tellApproved(purchase)
     return { ...purchase, member, team, ...(team === undefined && { isForNewTeam: true }) }
   }
 
@@ -221,6 +230,9 @@ export const useOrderBook = defineStore('OrderBook', () => {
     takeList,
   }
 })
+
+/** Tells the member that they have got something for which no screen is waiting any more. */
+export const tellApproved = ({ name }: Purchase): void => $flash.keep('success', `Purchase approved: ${name}`)
 
 /** Id of the signed-in member, as a text. */
 export function memberId(): string | undefined {

@@ -1,4 +1,5 @@
 import type { Params } from '@/app/HttpService'
+import { list } from '@/app/readers'
 import type { Order, Purchase } from '@/components/payment/types'
 
 /**
@@ -44,6 +45,13 @@ const contentOf = ({ kind, email, team, store, fields }: OpenOrder) =>
 
 /** True if the order costs neither money nor Fantasy Bucks. */
 export const isFree = ({ store, fantasybucks }: OpenOrder): boolean => !store && !(fantasybucks > 0)
+
+/**
+ * True if the order upgrades a team. Its offer disappears as soon as the team has the upgrade, so the member can't order
+ * it again to learn what became of the first try.
+ */
+export const isUpgrade = ({ kind, fields }: OpenOrder): boolean =>
+  kind === 'upgrade' && (!!fields.package || list(fields.addon).length > 0)
 
 /** True if the order uses the member's season pass, which is good for one team only. */
 export const usesPass = ({ fields }: OpenOrder): boolean => fields.package === 'seasonpass'

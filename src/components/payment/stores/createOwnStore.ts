@@ -2,15 +2,12 @@ import { broadcast } from '@/app/events'
 import { logger } from '@/app/logger'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge, type Billing, type Bought, type StoreProduct, type StorePurchase } from '@/bridge'
-import { $flash } from '@/components/flash'
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import { canUse } from '@/components/payment/catalogue'
 import { withPrice } from '@/components/payment/money'
-import { acceptedAfterAll } from '@/components/payment/orders/findOutcome'
-import { memberId, useOrderBook } from '@/components/payment/orders/OrderBook'
+import { tellApproved, useOrderBook } from '@/components/payment/orders/OrderBook'
 import { findSale, recordPurchase } from '@/components/payment/orders/recordPurchase'
 import type { Buyer, OrderItem, Product, Purchase, Sale } from '@/components/payment/types'
-import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
 const log = logger('PaymentService')
 
@@ -211,29 +208,12 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     const waitsForTap = !purchase.recorded && book.isInOrder(purchase)
     try {
       const sale = await (waitsForTap ? finishKnown(purchase) : record(purchase))
-      if (waitsForTap && sale) closeUpgrade(purchase, sale)
+      if (sale && !waitsForTap && !purchase.recorded) tellApproved(purchase)
       return finishedCharges.has(purchase.transaction)
     } catch (reason) {
       log.warn(`${purchase.id} stays in the list:`, reason)
       return false
     }
-  }
-
-  /**
-   * Closes the order of an upgrade whose reply was lost, and tells the member that the team has it: its offer is gone, so
-   * they can't try again. Other orders stay open for the next tap, which then costs nothing.
-   */
-  function closeUpgrade({ transaction }: Purchase, sale: Sale): void {
-    const isPending = (one: Purchase) =>
-      book.own().some((other) => other.transaction === one.transaction && !other.recorded)
-    const order = book
-      .openOrders({ kind: 'upgrade', member: memberId() })
-      .find(({ purchases }) => purchases?.some((one) => one.transaction === transaction))
-    const isUpgrade = order?.kind === 'upgrade' && order.items.some(({ id }) => !id.startsWith('T'))
-    if (!isUpgrade || order.purchases?.some(isPending) || book.busy) return
-    book.close(order)
-    useAnalyticsService().trackSale(sale)
-    $flash.keep('info', acceptedAfterAll())
   }
 
   /** If the game has recorded this purchase, tells the store and returns the sale. Otherwise returns `undefined`. */
