@@ -2,8 +2,8 @@ import { ref, watchEffect, type Ref } from 'vue'
 import { onScreen } from '@/app/screen'
 
 const APP = 'QOR Golf'
-/** Links and buttons that open another screen. "Back" and "Menu", in `ion-buttons`, don't. */
-const LINKS = 'a, button, :not(ion-buttons) > ion-button'
+/** Links and buttons that can open another screen. "Back" and "Menu", at the start of the title bar, don't count. */
+const LINKS = 'a, button, :not([slot="start"]) > ion-button'
 
 /** The element that scrolls: the page's content, or a list or card inside it. */
 function scrollerOf(page: HTMLElement): HTMLElement | undefined {
