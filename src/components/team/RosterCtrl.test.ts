@@ -142,7 +142,7 @@ it('the page tells which golfers are injured, have news or are protected', async
       'Corrowane, Teo $19.5',
       'Yardlean, Piers $16.0 Injured Bye',
       'Dellwick, Noor $23.0 Latest News',
-      'Jessamund, Rowe $18.5 Injured Benchsafe',
+      'Jessamund, Rowe $18.5 Benchsafe Injured',
       'Tidewell, Corin $12.5',
       'Kittering, Magnus $9.0',
     ]),
