@@ -314,6 +314,20 @@ it('shows the result of a card order with a lost reply at the next start', async
   expect(track).toHaveBeenCalledWith(expect.objectContaining({ total: '25.00' }))
 })
 
+it('doesn’t ask the game without a pause about an order that may still arrive', async () => {
+  let asked = 0
+  game.trouble.with = (path) => {
+    if (path.endsWith('confirm')) return 'late'
+    // Without a reply, the app stops asking. Otherwise a fault would keep this test running for ever.
+    return path.endsWith('authenticate.cgi') && ++asked > 5 ? 'dropped' : undefined
+  }
+  await buy({ choice: { trades: bucksPacks[0] } })
+  asked = 0
+  await restart()
+  await new Promise((done) => setTimeout(done, 200))
+  expect(asked).toBeLessThanOrEqual(2)
+})
+
 it('says so if the game has recorded an upgrade in a lost reply', async () => {
   const faults = ['lost'] as const
   let orders = 0

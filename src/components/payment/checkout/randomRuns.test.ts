@@ -12,7 +12,7 @@ import { useLoginService, type Member, type Team } from '@/components/login/Logi
 import { cardQuestion, forgetCard } from '@/components/payment/cards/askForCard'
 import { chosen, totals, type Totals } from '@/components/payment/money'
 import { bucksPacks, offersFor } from '@/components/payment/offers/offersFor'
-import type { OpenOrder } from '@/components/payment/orders/openOrder'
+import { mayLackName, type OpenOrder } from '@/components/payment/orders/openOrder'
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { CheckoutRequest, Purchase, Sale } from '@/components/payment/types'
@@ -580,8 +580,7 @@ it.each(runs)('run %i', async (seed) => {
   const orders = saved<OpenOrder>('orders')
   // An order for a new team may stay open: if the game refused the team's name, only the next sign-up finds out
   // whether the team is paid.
-  const mayBePaid = ({ kind, store, paid }: OpenOrder) => kind === 'team' && (paid || store === 'Web')
-  expect(orders.filter((order) => !mayBePaid(order))).toEqual([])
+  expect(orders.filter((order) => !order.paid && !mayLackName(order))).toEqual([])
   for (const { fields } of server.sent.filter(({ fields }) => fields.creditcardnumber)) {
     expect(fields).toMatchObject({ transaction: expect.stringMatching(/./) })
     expect([fields.store, fields.type]).toEqual(

@@ -120,7 +120,9 @@ export const usePaymentService = defineStore('PaymentService', () => {
   }
 
   listen('event:game', () => ways.size && readProducts())
-  listen('event:login', () => tidy())
+  // To ask about an order, the app may load the member again, which leads here, too. So don't ask again at once.
+  listen('event:login', () => void (Date.now() - askedAt < MINUTE ? check() : tidy()))
+  listen('event:logout', () => (askedAt = 0))
   listen('app:active', () => {
     // Android apps may stay open for days. Allow three new starts of the store each time the member returns.
     starts = 0
@@ -208,6 +210,8 @@ export const usePaymentService = defineStore('PaymentService', () => {
   }
 
   let nextTidy: ReturnType<typeof setTimeout> | undefined
+  /** When the app last asked the game about unfinished orders. */
+  let askedAt = 0
 
   /**
    * Finds out what became of orders from before the last restart, and then checks all purchases from the phone's
@@ -216,6 +220,7 @@ export const usePaymentService = defineStore('PaymentService', () => {
   async function tidy(): Promise<void> {
     clearTimeout(nextTidy)
     if (!book.busy && book.abandonedOrders().length) {
+      askedAt = Date.now()
       const { settleAbandonedOrders } = await loadWhenOnline(
         () => import('@/components/payment/orders/settleAbandonedOrders'),
       )
