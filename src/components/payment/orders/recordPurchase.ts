@@ -1,6 +1,6 @@
 import type { Params } from '@/app/HttpService'
 import { isRecord, list, sameId } from '@/app/readers'
-import { exchange, type Reply } from '@/app/request'
+import { exchange, Outdated, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { requestOrigin } from '@/components/general/requestOrigin'
@@ -9,6 +9,7 @@ import { useLoginService, type Team } from '@/components/login/LoginService'
 import { catalogue, numberInSku } from '@/components/payment/catalogue'
 import type { Product, Purchase, Sale } from '@/components/payment/types'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
+import { memberId } from './OrderBook'
 import { upgradePath } from './orderRequest'
 import { shortCharge, storeFields } from './storeFields'
 
@@ -44,6 +45,8 @@ export async function recordPurchase(purchase: Purchase, team?: Pick<Team, 'id'>
   const { sslUrl } = useSettingsService()
   const { transaction } = await login.getTransaction()
   if (!transaction) throw new Error(`No transaction to record: ${purchase.id}`)
+  // Another member may have signed in meanwhile. They must not get what this one has paid for.
+  if (purchase.member && purchase.member !== memberId()) throw new Outdated()
   const { path, ...fields } = target
   const reply: Reply = await exchange({
     action: 'POST',
