@@ -15,7 +15,14 @@ test('a member scrolls through all golfers, finds one by name, reads their page 
     .toBeGreaterThan(100 * 70)
   await list.evaluate((rows) => (rows.scrollTop = 3500))
   await expect(rows).not.toContainText(['Hathermoss, Leander'])
-  const [first] = await rows.allTextContents()
+  // The list also draws a few rows above the visible ones, and not always the same number.
+  const firstInView = () =>
+    list.evaluate((rows) => {
+      const { top } = rows.getBoundingClientRect()
+      const names = [...rows.querySelectorAll('.golfer-name')]
+      return names.find((name) => name.getBoundingClientRect().top > top)?.textContent
+    })
+  const first = await firstInView()
 
   await page.getByRole('button', { name: 'Search' }).tap()
   await page.getByPlaceholder('Search').fill('mar')
@@ -29,7 +36,7 @@ test('a member scrolls through all golfers, finds one by name, reads their page 
   await expect(page.getByText('Next 4 Tournaments')).toBeInViewport()
 
   await page.getByRole('button', { name: 'Back' }).tap()
-  await expect(rows.first()).toHaveText(first!)
+  await expect.poll(firstInView).toBe(first)
 })
 
 test('a golfer’s page shows live points, and sends no requests after it was closed', async ({
