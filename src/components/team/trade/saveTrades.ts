@@ -53,7 +53,7 @@ export async function saveTrades(choice: Choice, store?: string): Promise<Saved>
   async function check(): Promise<void> {
     problems = await checkTrades({ id: team.id, roster })
     lastChecked = Date.now()
-    // `pay` shows no notice about this error. The member learns the reason below.
+    // `pay` shows no notice about this error. The member learns the reason after it.
     if (problems.length || !roster.some(isPending)) throw new Outdated()
   }
 
@@ -96,7 +96,7 @@ export async function saveTrades(choice: Choice, store?: string): Promise<Saved>
     return { ...outcome, isChanged: true }
   }
   if (!outcome.done && !roster.some(isPending)) {
-    // An earlier try was saved but its reply got lost. It also had the number of trades that the member has left.
+    // An earlier try was saved but its reply got lost, and with it the number of trades that the member has left.
     login.reload().catch((reason) => log.warn('Number of trades unknown:', reason))
     $flash.success('Your trades are saved.')
     return { done: true, address: lineup }
