@@ -8,8 +8,8 @@ import { memberId, useOrderBook } from './OrderBook'
 const notSent: OrderOutcome = { isRecorded: false }
 
 /**
- * Asks the game about unfinished orders from before the last restart, and tells the member which were recorded. Returns
- * true if the game may still record one of them: ask again later.
+ * Asks the game about unfinished orders for which no screen is waiting, and tells the member which were recorded.
+ * Returns true if the game may still record one of them: ask again later.
  */
 export async function settleAbandonedOrders(): Promise<boolean> {
   const book = useOrderBook()

@@ -214,8 +214,8 @@ export const usePaymentService = defineStore('PaymentService', () => {
   let askedAt = 0
 
   /**
-   * Finds out what became of orders from before the last restart, and then checks all purchases from the phone's
-   * store.
+   * Finds out what became of unfinished orders for which no screen is waiting, and then checks all purchases from the
+   * phone's store.
    */
   async function tidy(): Promise<void> {
     clearTimeout(nextTidy)
