@@ -59,7 +59,9 @@ test('a newcomer signs up a paid team with six golfers, and is charged once even
   await open('/auth/reg')
   await createAccount(page)
   for (const golfer of [...golfers, sixth]) await pick(page, golfer)
-  await field(page, 'Team name').fill('Birdie Bunch')
+  // The new text comes after the suggested name, wherever the member taps.
+  await field(page, 'Team name').tap()
+  await page.keyboard.type(' Birdie Bunch')
   await button(page, 'Next').tap()
 
   await page.getByRole('radio', { name: /^Complete/ }).tap()
@@ -80,7 +82,7 @@ test('a newcomer signs up a paid team with six golfers, and is charged once even
 
   await expect(page).toHaveURL(/#\/member\/team\/\d+\/roster\/confirm\//)
   await expect(shown(page).getByText('Saved. Confirmation #')).toBeVisible()
-  await expect(shown(page).locator('ion-title')).toContainText('Birdie Bunch')
+  await expect(shown(page).locator('ion-title')).toContainText('Team Mary Ann Birdie Bunch')
   for (const golfer of golfers) await expect(shown(page).locator('.lineup')).toContainText(golfer)
   // Back must lead to My Teams, not to the steps of the sign-up.
   await page.goBack()
