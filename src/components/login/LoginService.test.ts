@@ -331,27 +331,25 @@ describe('records in other replies', () => {
 })
 
 describe('account', () => {
-  it('sends only changed fields, with a transaction number', async () => {
+  it('saves the form as typed and accepts the right password, though another device has changed the account', async () => {
     const login = await signIn()
-    const address = { city: 'Marrowby', state: 'TX', address: ' 12 Heron Lane ' }
-    expect(
-      await login.update({ firstname: 'Rowan', ...address, lastname: undefined, title: null }),
-    ).toBeUndefined()
-    expect(server.sent.filter(({ method }) => method === 'POST')).toHaveLength(1)
+    const account = server.world.members.get(5001)!
+    const typed = { address: '77 Pine Street', city: 'Marrowby', state: 'TX', homephone: '5550100123' }
+    Object.assign(account, { email: 'laptop@example.com', city: 'Denver', state: 'CO', phone: '5550100999' })
+    await login.checkAuth(' birdie18 ')
 
-    await login.update({ ...address, city: 'Pinehurst ', action: 'x' })
-    const { transaction, authid, city, state } = sentTo('myaccount.cgi')[0]!
-    expect({ authid, city, state }).toEqual({
-      authid: login.getMember()!.token,
-      city: 'Pinehurst',
-      state: undefined,
-    })
-    expect(transaction).toMatch(/^\d+$/)
-    expect(login.getMember()!.address!.city).toBe('Pinehurst')
+    // A reply with the former account arrives after the change.
+    const answer = server.holdReplies('authenticate.cgi')
+    const reloaded = login.reload()
+    await login.update({ ...typed })
+    answer()
+    await reloaded
+    expect(account).toMatchObject({ address: '77 Pine Street', city: 'Marrowby', state: 'TX' })
+    expect(login.getMember()!.address).toMatchObject(typed)
+    expect(sentTo('myaccount.cgi')[0]!.transaction).toMatch(/^\d+$/)
 
     await expect(login.update({ password: 'eagle20', oldpass: 'wrong' })).rejects.toThrow('not correct')
     await expect(login.checkAuth('eagle20')).rejects.toThrow('Invalid password provided.')
-    await login.checkAuth(' birdie18 ')
     expect(await login.update({ active: 'N', oldpass: 'birdie18' })).toBeTruthy()
   })
 

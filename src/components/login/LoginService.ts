@@ -41,6 +41,8 @@ export const useLoginService = defineStore('LoginService', () => {
 
   /** Counts sign-ins and sign-outs. Replies to requests from before the last one are dropped. */
   let session = 0
+  /** Counts changes of the member's record by replies to other requests, such as an order. */
+  let updates = 0
   const running = new Map<string, Promise<Member>>()
 
   function login(
@@ -98,7 +100,10 @@ export const useLoginService = defineStore('LoginService', () => {
   async function requestMember(fields: Params, terms?: Terms): Promise<Member> {
     if (!settings.online) throw new ServiceError('Not connected.', {}, 0)
     const asked = session
+    const known = updates
     const reply = await exchange({ ...authentication(fields), ...terms, isWanted: () => session === asked })
+    // Another reply has changed the record meanwhile, and this one may still have the old values. Load it again.
+    if (updates !== known) return requestMember(fields, terms)
     if (!isRecord(reply.member)) throw new Error('Invalid data provided.')
     return signIn(reply.member, list(reply.teams))
   }
@@ -284,6 +289,7 @@ export const useLoginService = defineStore('LoginService', () => {
     const latest = readMember(data)
     const held = member.value
     if (held && (latest.id === undefined || sameId(latest.id, held.id))) {
+      updates++
       if (!copyChanges(held, latest)) return
       save()
       broadcast('update:member')
@@ -358,6 +364,6 @@ export const useLoginService = defineStore('LoginService', () => {
     getTeam,
     updateTeam,
     setTeam,
-    ...createAccountRequests({ getMember, updateMember, save, hasExpired }),
+    ...createAccountRequests({ getMember, reload, updateMember, save, hasExpired }),
   }
 })

@@ -5,12 +5,12 @@ import { exchange, ServiceError, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { requestOrigin } from '@/components/general/requestOrigin'
-import { changedFields } from './changedFields'
 import type { Member, Subscription } from './memberRecord'
 import { readSeasonPass } from './readMember'
 
 interface Account {
   getMember(): Member | undefined
+  reload(): Promise<Member>
   updateMember(data: Record<string, unknown>, signedUp?: boolean): void
   save(): void
   hasExpired(): boolean
@@ -19,7 +19,7 @@ interface Account {
 const UNREACHABLE = 'Cannot access. Check network connection.'
 
 /** All requests about an account except the sign-in. */
-export function createAccountRequests({ getMember, updateMember, save, hasExpired }: Account) {
+export function createAccountRequests({ getMember, reload, updateMember, save, hasExpired }: Account) {
   const settings = useSettingsService()
 
   const post = (path: string, data: Params, signal?: AbortSignal) =>
@@ -72,8 +72,11 @@ export function createAccountRequests({ getMember, updateMember, save, hasExpire
 
   // ------------------------------------------------------------- checks of the account
 
-  const checkAccount = (data: Params) =>
-    post('/javascript/checkauth.cgi', { source: settings.source, email: signedIn().email, ...data })
+  /** The server finds the account by its e-mail address. The member may have changed that on another device. */
+  async function checkAccount(data: Params): Promise<Reply> {
+    const { email } = await reload()
+    return post('/javascript/checkauth.cgi', { source: settings.source, email, ...data })
+  }
 
   /** The account's record with its password. Never store or log it. */
   async function getAuth(): Promise<Record<string, unknown>> {
@@ -108,15 +111,13 @@ export function createAccountRequests({ getMember, updateMember, save, hasExpire
   }
 
   /**
-   * Sends the changed fields of the form, if there are any. The form keeps its transaction number, so a repeat after a lost
-   * reply changes nothing more.
+   * Sends all fields of the form, even those that equal the member's record: the record may be out of date. The form keeps
+   * its transaction number, so a repeat after a lost reply changes nothing more.
    */
-  async function update(form: Record<string, unknown>): Promise<Reply | undefined> {
-    const member = getMember()
-    const changes = changedFields(form, member ?? {})
+  async function update(form: Record<string, unknown>): Promise<Reply> {
     checkOnline()
-    if (!Object.keys(changes).some((name) => name !== 'oldpass')) return undefined
-    if (!member?.token) throw new Error('Not logged in.')
+    const { token } = signedIn()
+    if (!token) throw new Error('Not logged in.')
     if (!form.transaction) {
       const number = await getTransaction().catch((reason) => {
         throw reason instanceof ServiceError ? new Error('Cannot update. Check network connection.') : reason
@@ -126,15 +127,9 @@ export function createAccountRequests({ getMember, updateMember, save, hasExpire
     const reply = await exchange({
       action: 'POST',
       url: `${settings.sslUrl}/scripts/myaccount.cgi`,
-      data: {
-        ...changes,
-        action: 'update',
-        redirect: 'no',
-        authid: member.token,
-        transaction: form.transaction,
-      },
+      data: { ...form, action: 'update', redirect: 'no', authid: token },
       // After a deletion the server answers "not logged in", since the account no longer exists.
-      emptyIf: changes.active === 'N' ? ['not logged in'] : [],
+      emptyIf: form.active === 'N' ? ['not logged in'] : [],
       missing: 'Unknown error.',
       unreachable: 'Cannot save changes.',
     })

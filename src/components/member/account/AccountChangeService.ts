@@ -6,7 +6,6 @@ import { errorText } from '@/app/readers'
 import { Outdated, ServiceError } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
-import { changedFields } from '@/components/login/changedFields'
 import { useLoginService } from '@/components/login/LoginService'
 import { useToastService } from '@/components/notify/ToastService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
@@ -53,9 +52,7 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
 
   /** Queues a form's changes. `password` is the member's current one, already checked, if the change needs it. */
   function save(name: FormName, fields: Fields, password?: string): void {
-    const isChanged = sent || Object.keys(changedFields(fields, login.getMember() ?? {})).length
-    if (isChanged) changes.set(name, { fields })
-    else changes.delete(name)
+    changes.set(name, { fields })
     oldpass = password ?? oldpass
     plan()
   }
@@ -101,7 +98,8 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
     if (isWatched.value) $flash()
     sent ??= { form: gather(), changes: waiting().map(([, change]) => change) }
     try {
-      accept(sent, await login.update(sent.form))
+      await login.update(sent.form)
+      accept(sent)
       // Send changes that were made meanwhile.
       plan()
     } catch (reason) {
@@ -116,13 +114,12 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
     if (timer !== undefined) await send()
   }
 
-  function accept({ form, changes: settled }: NonNullable<typeof sent>, reply: unknown): void {
+  function accept({ form, changes: settled }: NonNullable<typeof sent>): void {
     sent = undefined
     isUnanswered.value = false
     for (const [name, change] of changes) if (settled.includes(change)) changes.delete(name)
     if (form.password) oldpass = form.password
     forgetPassword()
-    if (!reply) return
     if (isWatched.value) useToastService().notify('Changes saved')
     const location = `/myaccount/${login.getMember()?.id}/updated`
     useAnalyticsService().trackView({ location, title: 'My Account' })

@@ -1,4 +1,5 @@
 import { computed } from 'vue'
+import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { Outdated } from '@/app/request'
 import { onScreen } from '@/app/screen'
@@ -26,16 +27,13 @@ export function MyAccountCtrl() {
     return { firstname, lastname, email, ...address, ...changes.fields }
   })
 
-  const loadSubscriptions = (force = false) =>
-    login.getSubscriptions(force).catch((reason) => log.info('No subscriptions:', reason))
-
   function track(): void {
     const id = member.value?.id
     if (id) useAnalyticsService().trackView({ location: `/myaccount/${id}/`, title: 'My Account' })
   }
 
   onScreen({
-    entering: () => void loadSubscriptions(),
+    entering: () => void load(),
     shown() {
       changes.isWatched = true
       changes.plan()
@@ -44,18 +42,30 @@ export function MyAccountCtrl() {
     leaving: () => (changes.isWatched = false),
   })
 
-  async function doRefresh(): Promise<void> {
-    $flash()
+  let hasFailed = false
+  listen('app:online', () => hasFailed && changes.isWatched && void load())
+
+  /** The member may have changed the account on another device. Returns false if it can't be loaded. */
+  async function load(): Promise<boolean> {
     try {
       await login.reload()
+      hasFailed = false
     } catch (reason) {
-      if (reason instanceof Outdated) return
-      log.warn('Member not loaded:', reason)
+      hasFailed = true
+      if (!(reason instanceof Outdated)) log.warn('Member not loaded:', reason)
+      return false
+    }
+    checkTeams()
+    login.getSubscriptions(true).catch((reason) => log.info('No subscriptions:', reason))
+    return true
+  }
+
+  async function doRefresh(): Promise<void> {
+    $flash()
+    if (!(await load())) {
       if (!useSettingsService().online) useToastService().notify('Not connected')
       return
     }
-    checkTeams()
-    void loadSubscriptions(true)
     changes.plan()
     track()
   }

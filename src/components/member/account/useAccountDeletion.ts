@@ -5,7 +5,7 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { listed } from '@/components/layout/form/formatters'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { ask, tell } from '@/components/layout/popup'
-import { isSignInRefused, useLoginService } from '@/components/login/LoginService'
+import { useLoginService } from '@/components/login/LoginService'
 import type { Member } from '@/components/login/memberRecord'
 import { useMember } from '@/components/member/useMember'
 import { useToastService } from '@/components/notify/ToastService'
@@ -31,7 +31,7 @@ export function useAccountDeletion({ form, verify, close }: Form) {
   let unanswered: Record<string, unknown> | undefined
 
   async function confirmDelete(): Promise<void> {
-    const { oldpass } = form
+    const oldpass = form.oldpass.trim()
     const answer = await ask<'cancel' | 'confirm'>({
       title: 'Confirm Deletion',
       text: `${lossesOf(member.value)}Are you sure you want to continue?\nYour account cannot be restored.`,
@@ -43,7 +43,8 @@ export function useAccountDeletion({ form, verify, close }: Form) {
     if (!useSettingsService().online) return void useToastService().notify('Not connected')
     changes.hold()
     loader.show('Verifying…')
-    if (!unanswered && !((await isStillSignedIn()) && (await verify(oldpass)))) return
+    // After a deletion the server answers as if nobody were signed in. The check proves that the member still is.
+    if (!unanswered && !(await verify(oldpass))) return
     loader.update('Removing…')
     const end = unanswered ?? { ...changes.gather(), oldpass, active: 'N' }
     try {
@@ -58,21 +59,6 @@ export function useAccountDeletion({ form, verify, close }: Form) {
     close()
     useToastService().notify('Account deleted')
     await router.replace('/')
-  }
-
-  /**
-   * After a deletion the server answers as if nobody were signed in. So check first that the sign-in is still valid;
-   * if it isn't, the member has been told.
-   */
-  async function isStillSignedIn(): Promise<boolean> {
-    try {
-      await login.reload()
-      return true
-    } catch (reason) {
-      loader.hide()
-      if (!isSignInRefused(reason)) await tell('Delete Account', 'Connection failed.')
-      return false
-    }
   }
 
   return { confirmDelete }

@@ -95,7 +95,7 @@ export function useAccountForm() {
 
   async function save(visit: AbortSignal): Promise<void> {
     const fields = readForm(name.value, form)
-    const { oldpass } = form
+    const oldpass = form.oldpass.trim()
     invalid.value = problemsWith(fields, teams.value, (pack, place) => {
       return !useGameService().hasStarted() && useRegistrationService().isBlocked(pack, place)
     })

@@ -2,7 +2,7 @@ import { logger } from '@/app/logger'
 import { Outdated, ServiceError } from '@/app/request'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { tell } from '@/components/layout/popup'
-import { useLoginService } from '@/components/login/LoginService'
+import { isSignInRefused, useLoginService } from '@/components/login/LoginService'
 
 const log = logger('MyAccountCtrl')
 
@@ -30,7 +30,8 @@ export function usePasswordCheck({ refused, lockedOut }: Handlers) {
     } catch (reason) {
       log.info('Password not confirmed:', reason)
       useLoaderService().hide()
-      if (!(reason instanceof Outdated)) await explain(reason)
+      // If the sign-in has ended, the service tells the member.
+      if (!(reason instanceof Outdated || isSignInRefused(reason))) await explain(reason)
       return false
     }
   }
