@@ -46,3 +46,12 @@ test('two quick taps on the back arrow go back one screen', async ({ page, signI
   await page.waitForTimeout(600)
   await expect(page).toHaveURL(/players\/all$/)
 })
+
+test('a tablet that is turned while the side menu opens still reacts to taps', async ({ page, signIn }) => {
+  await page.setViewportSize({ width: 834, height: 1194 })
+  await signIn('rowan')
+  await shown(page).getByRole('button', { name: 'Menu' }).tap()
+  await page.setViewportSize({ width: 1194, height: 834 })
+  await shown(page).getByText('Fairway Foxes').tap()
+  await expect(page).toHaveURL(/team\/1501/)
+})
