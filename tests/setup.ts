@@ -44,11 +44,8 @@ function reset(): void {
   forgetListeners()
   if (typeof localStorage !== 'undefined') localStorage.clear()
   setActivePinia(createPinia())
-  if (typeof window !== 'undefined' && window.phone) putPhoneAway()
-}
-
-/** Removes the scripted phone of the previous test, so that the next test runs in a plain browser. */
-function putPhoneAway(): void {
+  if (typeof window === 'undefined') return
+  // Remove the scripted phone of the previous test, so that the next test runs in a plain browser.
   delete window.phone
   document.body.className = ''
   Reflect.deleteProperty(navigator, 'userAgent')
@@ -78,6 +75,7 @@ globalThis.setTimeout = recorded(setTimeout)
 globalThis.setInterval = recorded(setInterval)
 
 const { cache } = createRequire(import.meta.url)
+const globals = Object.keys(globalThis)
 const page = typeof window === 'undefined' ? [] : [window, document]
 const removals = page.map((target) => {
   const { addEventListener } = target
@@ -99,17 +97,20 @@ afterAll(async () => {
   Object.assign(vi, { waitFor, waitUntil })
   for (const remove of removals.flat()) remove()
   vi.unstubAllGlobals()
+  vi.unstubAllEnvs()
   reset()
   if (page.length) {
     sessionStorage.clear()
     history.replaceState(null, '', '/')
     document.head.replaceChildren()
     document.body.replaceChildren()
-    for (const { name } of [...document.documentElement.attributes])
-      document.documentElement.removeAttribute(name)
+    for (const element of [document.documentElement, document.body])
+      for (const { name } of [...element.attributes]) element.removeAttribute(name)
   }
-  // Capacitor looks only once whether the page runs in an app.
-  for (const name of ['Capacitor', 'androidBridge']) Reflect.deleteProperty(globalThis, name)
+  // Remove what the app and its libraries have added to the page. Capacitor, for one, looks there only once whether it
+  // runs in an app.
+  for (const name of Object.keys(globalThis))
+    if (!globals.includes(name)) Reflect.deleteProperty(globalThis, name)
   for (const file of Object.keys(cache)) if (file.includes('@capacitor')) delete cache[file]
   // Code that is still loading would come back after the reset, with the mocks of this file.
   await vi.dynamicImportSettled()
