@@ -11,6 +11,8 @@ export interface AppEvents {
   'app:headshots': []
   /** The display mode changed. If a name is given, only this optional style sheet was switched on or off. */
   'app:theme': [name?: string]
+  /** Another screen has been opened. */
+  'screen:changed': []
   /** The current screen shows new content, because the member pulled to refresh or new entries have arrived. */
   'screen:refreshed': []
   /** The store has a newer version of the app. */

@@ -6,6 +6,7 @@ import {
   type Animation,
 } from '@ionic/vue'
 import { isNavigationFailure, NavigationFailureType, type Router } from 'vue-router'
+import { broadcast } from './events'
 
 type Direction = 'forward' | 'back' | 'none'
 
@@ -33,6 +34,7 @@ export function watchHistory(router: Router): void {
     // Fill the positions before the app's first page, so that the index stays the position in the history.
     trail = trail.slice(0, position)
     trail[position] = to.path
+    if (to.path !== from.path) broadcast('screen:changed')
   })
 }
 

@@ -69,6 +69,13 @@ test('a newcomer signs up a paid team with six golfers, and is charged once even
   await field(page, 'Card Number').fill('4111111111111111')
   await field(page, 'Expiration').fill('12/39')
   await page.getByLabel(/Security Code/).fill('123')
+  // Back ends the purchase and closes its question.
+  await button(page, 'Register Team').tap()
+  await expect(button(page, 'Buy')).toBeVisible()
+  await page.goBack()
+  await expect(button(page, 'Buy')).toBeHidden()
+  await button(page, 'Next').tap()
+  await button(page, 'Purchase').tap()
   // The server gets the order, but its reply gets lost.
   await page.route('**/register/confirm/', async (route) => {
     await route.fetch()

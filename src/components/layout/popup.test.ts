@@ -23,13 +23,17 @@ function preparePopup() {
   return { popup, open }
 }
 
-const question = { text: 'Offline.', choices: { ok: 'OK' }, until: 'app:online' } as const
+const question = { text: 'Offline.', choices: { ok: 'OK' }, until: ['app:online'] } as const
 
-it('closes a popup whose event comes while it is opening', async () => {
+it.each([
+  ['whose event comes', question, 'app:online'],
+  ['whose screen the member leaves', { ...question, until: undefined }, 'screen:changed'],
+] as const)('closes a popup %s while it is opening', async (_, question, event) => {
+  vi.mocked(alertController.create).mockClear()
   const { popup, open } = preparePopup()
   const answer = ask(question)
   await vi.waitFor(() => expect(alertController.create).toHaveBeenCalledTimes(1))
-  broadcast('app:online')
+  broadcast(event)
   open()
   expect(await answer).toBeUndefined()
   expect(popup.dismiss).toHaveBeenCalledTimes(1)

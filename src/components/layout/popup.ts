@@ -19,8 +19,11 @@ interface Question<Answer extends string> {
   preferred?: Answer
   /** Something went wrong: the title gets an alert sign. */
   alarm?: boolean
-  /** When this event comes, the popup closes by itself, without an answer. */
-  until?: keyof AppEvents
+  /**
+   * When one of these events comes, the popup closes by itself, without an answer. Without a list, it closes when the
+   * member leaves the screen. A question that isn't about this screen has an empty list.
+   */
+  until?: readonly (keyof AppEvents)[]
 }
 
 /** Loads the popups' code early: a popup must still appear when the connection is lost. */
@@ -52,15 +55,15 @@ async function present<Answer extends string>(
   question: Question<Answer>,
   before: Promise<unknown>,
 ): Promise<Answer | undefined> {
-  const { title, text, choices, destructive, preferred, alarm, until } = question
+  const { title, text, choices, destructive, preferred, alarm, until = ['screen:changed'] } = question
   let chosen: Answer | undefined
   let isSettled = false
   let close = () => {}
   // The event may come while the popup is still waiting or opening.
-  const stop = until && listen(until, () => (isSettled = true) && close())
+  const stops = until.map((event) => listen(event, () => (isSettled = true) && close()))
   await before
   await preparePopups()
-  if (isSettled) return void stop?.()
+  if (isSettled) return void stops.forEach((stop) => stop())
   const popup = await alertController.create({
     header: title,
     message: String(text),
@@ -79,13 +82,13 @@ async function present<Answer extends string>(
   close = () => void popup.dismiss()
   if (isSettled) close()
   await popup.onDidDismiss()
-  stop?.()
+  stops.forEach((stop) => stop())
   // Ionic returns the focus to the element that had it. If no element had it, give it to the page.
   focusPage()
   return chosen
 }
 
-/** Tells the member what went wrong, with one OK button. */
-export async function tell(title: string, text: string, until?: keyof AppEvents): Promise<void> {
+/** Tells the member what went wrong, with one OK button. It stays open until they have read it. */
+export async function tell(title: string, text: string, until: (keyof AppEvents)[] = []): Promise<void> {
   await ask({ title, text, choices: { ok: 'OK' }, alarm: true, until })
 }

@@ -19,7 +19,7 @@ export async function reachNetwork(onRetry?: () => void): Promise<boolean> {
       text: unreachableText(),
       choices: { cancel: 'Cancel', retry: 'Retry' },
       alarm: true,
-      until: 'app:online',
+      until: ['app:online', 'screen:changed'],
     })
     if (answer === 'cancel' || (!answer && !settings.online)) return false
     if (!settings.isOnline()) onRetry?.()

@@ -80,10 +80,9 @@ export function LoginRegisterCtrl() {
         title: 'Skip Registration',
         text: 'Are you sure you want to leave and skip your registration?',
         choices: { cancel: 'Cancel', ok: 'OK' },
-        // The account may be created while the question is open.
-        until: 'event:login',
       })
-      // Then My Teams opens instead. After `false` the router would put this form's address back.
+      // The account was created while the question was open, and My Teams has opened. After `false` the router would put
+      // this form's address back.
       if (!answer) return true
       if (answer !== 'ok') return false
       reset()

@@ -240,7 +240,7 @@ export const useLoginService = defineStore('LoginService', () => {
 
   async function askToSignIn(): Promise<void> {
     const text = 'Your login has expired.\nPlease log in again.'
-    await ask({ title: 'Sign Out', text, choices: { ok: 'OK' } })
+    await ask({ title: 'Sign Out', text, choices: { ok: 'OK' }, until: [] })
     logout()
     useRedirectService().go('/auth/login')
   }

@@ -90,8 +90,6 @@ export function MemberCtrl() {
         title: 'Sign Out',
         text: 'Are you sure you want to sign out of your account?',
         choices: { cancel: 'Cancel', goodbye: 'Goodbye' },
-        // The sign-in may end while the question is open.
-        until: 'event:logout',
       })
       if (answer !== 'goodbye') return
       await login.leave()

@@ -47,6 +47,7 @@ export async function askForRating(page: string | false | undefined): Promise<st
     text: "Enjoying the app? Help us out and rate us on the app store. We'd love your support!",
     choices: { never: 'No Thanks', later: 'Remind Me Later', rate: 'Rate It Now' },
     preferred: 'rate',
+    until: [],
   })
   if (answer !== 'rate') return answer
   // Without a store, the contact screen opens instead, so that staff can test the question.

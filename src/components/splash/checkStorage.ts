@@ -34,6 +34,7 @@ export async function makeRoom(): Promise<boolean> {
     choices: { cancel: 'Cancel', delete: 'Delete' },
     destructive: 'delete',
     alarm: true,
+    until: [],
   })
   if (answer !== 'delete') return false
   useCacheService().reset()
@@ -44,6 +45,6 @@ export async function makeRoom(): Promise<boolean> {
 
 /** Tells the member that there is no connection, then checks it again. */
 export async function reportNoConnection(): Promise<void> {
-  await tell('Network Error', unreachableText(), 'app:online')
+  await tell('Network Error', unreachableText(), ['app:online'])
   useSettingsService().isOnline()
 }

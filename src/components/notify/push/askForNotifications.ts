@@ -44,5 +44,6 @@ function question(onIOS: boolean) {
     title: 'Notifications',
     text: onIOS ? own`${QUESTION}<br><br>If so, tap <b>Next</b> and then <b>OK</b> when prompted.` : QUESTION,
     choices: { later: 'Not now', enable: onIOS ? 'Next' : 'Enable' },
+    until: [],
   })
 }

@@ -49,7 +49,7 @@ export function createMessages(state: PushState, alerts: ReturnType<typeof creat
   async function offerDetails(message: PushMessage, address: string): Promise<void> {
     void alerts.play(message.sound, message.vibrate)
     const choices = { ignore: 'Ignore', details: 'Details' }
-    if ((await ask({ ...card(message), choices, leadsTo: address })) !== 'details') return
+    if ((await ask({ ...card(message), choices, leadsTo: address, until: [] })) !== 'details') return
     void useURLService().open(address)
   }
 
@@ -57,7 +57,7 @@ export function createMessages(state: PushState, alerts: ReturnType<typeof creat
   function show(message: PushMessage): void {
     const [first, second] = titleAndText(message)
     const picture = pictureOf(message) ?? pictureOf({ picture: message.image })
-    if (picture) void ask({ ...card(message, picture), choices: { ok: 'OK' } })
+    if (picture) void ask({ ...card(message, picture), choices: { ok: 'OK' }, until: [] })
     else if (first) $flash.info(second ? own`${first}<br>${second}` : own`${first}`)
     if (!message.foreground && !message.additionalData?.foreground) return
     if (message.sound) void alerts.play(message.sound, message.vibrate)
