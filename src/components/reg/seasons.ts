@@ -6,42 +6,32 @@ import { useGameService } from '@/components/game/GameService'
 function calendar() {
   const { parse, now } = useDateService()
   const { START_DATE, END_DATE } = useGameService().getDetails().registration ?? {}
-  const today = now()
-  const start = START_DATE ? parse(START_DATE) : undefined
-  const end = END_DATE ? parse(END_DATE) : undefined
-  return { today, start, end, year: today.getFullYear(), hasOpened: !!start && start < today }
+  return { today: now(), start: START_DATE && parse(START_DATE), end: END_DATE && parse(END_DATE) }
 }
 
 /** The season to assume if the server sends no dates: a season begins in April. */
 const usualSeason = (today: Date) => today.getFullYear() - (today.getMonth() < 3 ? 1 : 0)
 
-/** No screen uses it so far. */
-export function thisSeason(): number {
-  const { today, end, year, hasOpened } = calendar()
-  if (!end) return usualSeason(today)
-  if (hasOpened) return end.getFullYear()
-  return end.getFullYear() === year ? year - 1 : year
-}
-
-/** Returns the year of the last season for which people could sign up. */
+/** Returns the year of the last season for which people could sign up. A season has the year in which its sign-ups end. */
 export function lastSeason(): number {
-  const { today, end, year, hasOpened } = calendar()
+  const { today, start, end } = calendar()
   if (!end) return usualSeason(today)
-  return hasOpened ? end.getFullYear() : year - 1
+  return end.getFullYear() - (start && start < today ? 0 : 1)
 }
 
-/** Returns the month in which sign-ups open again, for example "March 2027". */
-export function nextSeason(): string {
-  const { today, start, end, year } = calendar()
-  const month = today.getMonth()
-  const opening = start ? (start.getMonth() + (start.getDate() > 20 ? 1 : 0)) % 12 : 2
-  const closing = end ? end.getMonth() - (end.getDate() <= 10 ? 1 : 0) : 3
+/** No screen uses it so far. */
+export const thisSeason = lastSeason
 
-  if (end && end < today && end.getFullYear() === year) return monthOf(new Date(year + 1, opening))
-  if (start && start > today) return monthOf(start)
-  if (month < opening) return monthOf(new Date(year, opening))
-  if (month > opening && month >= closing) return monthOf(new Date(year + 1, opening))
-  return monthOf(today)
+/** Returns the month in which sign-ups open after today, for example "March 2027". */
+export function nextSeason(): string {
+  const { today, start } = calendar()
+  if (!start) return `March ${usualSeason(today) + 1}`
+  if (start > today) return monthOf(start)
+  // The next date isn't known yet. Sign-ups open at about the same time each year: after the 20th, name the next month.
+  const opening = new Date(start)
+  while (opening <= today) opening.setFullYear(opening.getFullYear() + 1)
+  if (opening.getDate() > 20) opening.setMonth(opening.getMonth() + 1, 1)
+  return monthOf(opening)
 }
 
 const monthOf = (date: Date) => `${fullMonth(date)} ${date.getFullYear()}`
