@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { listen } from '@/app/events'
+import { broadcast, listen } from '@/app/events'
 import { $flash, own } from '@/components/flash'
 import { useFlashService, type FlashMessage } from './FlashService'
 
@@ -85,6 +85,13 @@ it('keeps news beside later notices, until the member opens another screen', asy
   vi.advanceTimersByTime(800)
   await carryOver()
   expect(lines()).toEqual([])
+})
+
+it('removes only notices about a missing connection once it is back', () => {
+  $flash.keep('success', 'Saved.')
+  $flash.untilOnline(['Not connected.', 'Showing cached data.'])
+  broadcast('app:online')
+  expect(lines()).toEqual(['success: Saved.'])
 })
 
 it('removes one message from every list that shows it, and reports which', () => {

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { nextTick, reactive } from 'vue'
 import type { Router } from 'vue-router'
-import { broadcast } from '@/app/events'
+import { broadcast, listen } from '@/app/events'
 import { OwnText } from '@/components/markup/ownText'
 
 export type FlashLevel = 'error' | 'warning' | 'info' | 'success'
@@ -17,6 +17,8 @@ export interface FlashMessage {
    * replacing it.
    */
   isKept?: boolean
+  /** The notice is about a missing connection, and goes once it is back. */
+  untilOnline?: boolean
 }
 
 const levels: unknown[] = ['error', 'warning', 'info', 'success']
@@ -65,6 +67,10 @@ export const useFlashService = defineStore('FlashService', () => {
     const [removed] = messages.splice(index, 1)
     broadcast('flash:cleanup', removed ?? false)
   }
+
+  listen('app:online', () => {
+    for (const one of shown.filter(({ untilOnline }) => untilOnline)) shown.splice(shown.indexOf(one), 1)
+  })
 
   return { publish, replace, carryOver, showOnlyHere, dismiss }
 })
@@ -118,6 +124,8 @@ interface Flash {
   /** A text becomes a success message. A record has its own level. */
   (messages: string | OwnText | (string | OwnText | FlashMessage)[]): void
   error(reason?: unknown, icon?: string): void
+  /** Shows an error that is no longer true once the connection is back: it then goes by itself. */
+  untilOnline(reason: unknown): void
   warning(text: unknown, icon?: string): void
   info(text: unknown, icon?: string): void
   success(text: unknown, icon?: string): void
@@ -131,6 +139,8 @@ export const $flash: Flash = Object.assign(flash as Flash, {
   clear: () => useFlashService().replace([]),
   keep: (level: FlashLevel, text: string | OwnText) => flash([{ level, text, isKept: true }]),
   error: at('error'),
+  untilOnline: (reason: unknown) =>
+    flash(build('error', reason).map((message) => ({ ...message, untilOnline: true }))),
   warning: at('warning'),
   info: at('info'),
   success: at('success'),

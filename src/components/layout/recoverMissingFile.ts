@@ -11,5 +11,5 @@ export async function recoverMissingFile(address = location.hash, stay = () => {
     return location.reload()
   }
   stay()
-  $flash.error('Network error. Check internet connection.')
+  $flash.untilOnline('Network error. Check internet connection.')
 }

@@ -22,8 +22,7 @@ export function LoginCtrl() {
       useAnalyticsService().trackView({ location: '/myaccount/', title: 'Login to Access Your Teams' })
     },
   })
-  listen('app:offline', () => isInView() && $flash.error('Internet connection required.'))
-  listen('app:online', () => isInView() && $flash.clear())
+  listen('app:offline', () => isInView() && $flash.untilOnline('Internet connection required.'))
 
   return { form, isRegistration, loginFailed, login }
 }

@@ -67,7 +67,7 @@ export function LoginTabCtrl(): void {
 
   async function login(credentials: Credentials, visit: AbortSignal): Promise<void> {
     loginFailed.value = false
-    if (!settings.online) return $flash.error('Connection failed. Check connection.')
+    if (!settings.online) return $flash.untilOnline('Connection failed. Check connection.')
     $flash.clear()
     loader.show('Logging in…')
     try {

@@ -14,6 +14,6 @@ export async function prepareToSend(form: { transaction?: string }): Promise<boo
       .catch(() => undefined)
     form.transaction = reply?.transaction
   }
-  if (!settings.online) $flash.error('Connection failed.')
+  if (!settings.online) $flash.untilOnline('Connection failed.')
   return settings.online
 }

@@ -8,7 +8,6 @@ import { prefetch } from '@/app/router'
 import { onScreen, useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
-import type { FlashMessage } from '@/components/flash/FlashService'
 import { useLoginService } from '@/components/login/LoginService'
 import { useUpdateService } from '@/components/notify/UpdateService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
@@ -64,17 +63,7 @@ export function MyTeamsCtrl() {
     },
   })
   listen('app:started', begin)
-  /** The notice on the screen may be about a lost connection. */
-  let isFailure = false
-  listen(
-    'flash:message',
-    (messages) => (isFailure = messages.some((one) => (one as FlashMessage).level === 'error')),
-  )
-  listen('app:online', () => {
-    if (!isInView()) return
-    if (isFailure) $flash.clear()
-    startServices()
-  })
+  listen('app:online', () => isInView() && startServices())
   listen('app:upgrade', () => useUpdateService().showPrompt())
   listen('event:unusedPurchase', () => void checkPurchases())
 

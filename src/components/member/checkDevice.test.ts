@@ -11,14 +11,17 @@ vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
 
 let phone: Phone
 const notices: string[] = []
+/** The notices on the screen. */
+let shown: unknown[]
 
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.mocked(ask).mockReset()
   notices.length = 0
-  listen('flash:message', (messages) =>
-    notices.push(...messages.map((message) => String((message as { text: string }).text))),
-  )
+  listen('flash:message', (messages) => {
+    shown = messages
+    notices.push(...messages.map((message) => String((message as { text: string }).text)))
+  })
   phone = installPhone('amazon')
   const settings = useSettingsService()
   await vi.waitFor(() => expect(settings.started).toBe(true))
@@ -62,10 +65,8 @@ it('asks until there is a connection, or shows cached data', async () => {
   phone.online(false)
   expect((await check(['cancel'])).ready).toBe(true)
   expect(notices).toEqual(['Network error. Check internet connection.'])
-  const cleared = vi.fn()
-  listen('flash:message', cleared)
   phone.online(true)
-  expect(cleared.mock.lastCall![0]).toEqual([])
+  expect(shown).toEqual([])
 })
 
 it('empties a full storage, but keeps the sign-in', async () => {

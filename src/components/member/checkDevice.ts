@@ -1,32 +1,17 @@
-import { listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
-import type { FlashMessage } from '@/components/flash/FlashService'
 import { ask } from '@/components/layout/popup'
 import { useRedirectService } from '@/components/layout/RedirectService'
 import { reachNetwork } from '@/components/links/reachNetwork'
 import { useLoginService } from '@/components/login/LoginService'
 import { makeRoom, testStorage } from '@/components/splash/checkStorage'
 
-/**
- * Tells the member that only cached data can be shown. The notice goes once the phone is online, even if another screen
- * shows it by then.
- */
+/** Tells the member that only cached data can be shown. */
 export function flashOffline(): void {
   const hasTeams = useLoginService().getMember()?.teams?.length
-  const text = hasTeams
-    ? 'Network failure. Showing cached data.'
-    : 'Network error. Check internet connection.'
-  let isShown = true
-  const forget = listen('flash:message', (messages) => {
-    isShown = messages.some((message) => (message as FlashMessage).text === text)
-  })
-  const stop = listen('app:online', () => {
-    forget()
-    stop()
-    if (isShown) $flash.clear()
-  })
-  $flash.error(text)
+  $flash.untilOnline(
+    hasTeams ? 'Network failure. Showing cached data.' : 'Network error. Check internet connection.',
+  )
 }
 
 /**

@@ -46,7 +46,7 @@ export function GameNewsArticleCtrl() {
     } catch (reason) {
       log.warn('No article:', reason)
       const { message } = reason as Error
-      if (hadText) return $flash.error(message)
+      if (hadText) return $flash.untilOnline(message)
       trouble.value = message
       status.value = 'failed'
     }

@@ -52,7 +52,7 @@ export function RegistrationCtrl() {
       await game.load()
       readCalendar()
     } catch (reason) {
-      $flash.error('Update failed. Check connection.')
+      $flash.untilOnline('Update failed. Check connection.')
       throw reason
     }
   }

@@ -98,23 +98,13 @@ export function SettingsCtrl() {
       if (!settings.online) void tellOffline()
       track()
     },
-    leaving: () => (isToldOffline = false),
     left: () => (activated.value = false),
   })
 
   async function tellOffline(): Promise<void> {
     await tell('Network Error', unreachableText())
-    if (settings.isOnline()) return
-    $flash.error(NO_NETWORK)
-    isToldOffline = true
+    if (!settings.isOnline()) $flash.untilOnline(NO_NETWORK)
   }
-
-  /** A notice says that the phone is offline. Remove it once the connection is back. */
-  let isToldOffline = false
-  listen('app:online', () => {
-    if (isToldOffline) $flash.clear()
-    isToldOffline = false
-  })
 
   function track(): void {
     const id = member.value?.id
@@ -124,7 +114,7 @@ export function SettingsCtrl() {
 
   async function doRefresh(): Promise<void> {
     $flash()
-    if (!settings.isOnline()) return void $flash.error(NO_NETWORK)
+    if (!settings.isOnline()) return void $flash.untilOnline(NO_NETWORK)
     try {
       await login.reload()
     } catch (reason) {

@@ -54,7 +54,7 @@ export function usePasswordRecovery() {
   /** Returns `undefined` on failure, after telling the member. */
   async function attempt<T>(wait: string, ask: () => Promise<T>, apology: (reason: unknown) => string) {
     refused.value = false
-    if (!useSettingsService().online) return void $flash.error(NO_CONNECTION)
+    if (!useSettingsService().online) return void $flash.untilOnline(NO_CONNECTION)
     $flash()
     loader.show(wait)
     try {
@@ -62,7 +62,8 @@ export function usePasswordRecovery() {
     } catch (reason) {
       if (reason instanceof Outdated) return
       refused.value = !(reason instanceof ServiceError) || reason.refused
-      $flash.error(refused.value ? apology(reason) : NO_CONNECTION)
+      if (refused.value) $flash.error(apology(reason))
+      else $flash.untilOnline(NO_CONNECTION)
     }
   }
 

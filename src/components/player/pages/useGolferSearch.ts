@@ -24,7 +24,7 @@ export function useGolferSearch() {
       isOpen.value = true
     } catch (reason) {
       logger('GolferSearch').warn('Not fetched:', reason)
-      $flash.error('Network error. Check internet connection.')
+      $flash.untilOnline('Network error. Check internet connection.')
     }
   }
 

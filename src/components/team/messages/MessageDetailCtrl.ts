@@ -45,7 +45,7 @@ export function MessageDetailCtrl() {
       log.warn('No message:', reason)
       article.value = {}
       status.value = 'failed'
-      if (isInView()) $flash.error('Message not found.')
+      if (isInView()) $flash.untilOnline('Message not found.')
     }
   }
 

@@ -271,7 +271,7 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
     const isDenied = says(String(reason), ['access denied', 'permission denied'])
     if (!isDenied) failure = reason
     if (shown.isKnown) {
-      if (isRequested) $flash.error(reason)
+      if (isRequested) $flash.untilOnline(reason)
     } else if (!isDenied) trouble.value = settings.online ? 'failure' : 'connection'
     else if (hasAccess(seesLiveScores)) trouble.value = 'access'
     else notices.showRefused(team.value)
