@@ -149,11 +149,12 @@ test('a member who first stays in a sign-up and then leaves it goes back to wher
     ['/member/teams', 'My Teams'],
   ]) {
     await open(address)
-    await expect(shown(page).getByRole('heading', { name: title, exact: true })).toBeVisible()
+    // Settings has a heading "My Teams", too, so look only at the screen's title.
+    await expect(shown(page).getByRole('heading', { name: title, level: 1 })).toBeVisible()
   }
   await open('/member/reg/newteam/form')
   await page.getByRole('textbox', { name: 'Team Name' }).fill('Bunker Busters')
-  await page.evaluate('history.back()')
+  await page.goBack()
   const question = page.getByRole('alertdialog')
   await question.getByRole('button', { name: 'Cancel' }).tap()
   await expect(question).toBeHidden()
@@ -161,8 +162,8 @@ test('a member who first stays in a sign-up and then leaves it goes back to wher
   await button(page, 'Back').tap()
   await question.getByRole('button', { name: 'OK' }).tap()
   await expect(page).toHaveURL(/teams$/)
-  await expect(shown(page).getByRole('heading', { name: 'My Teams' })).toBeVisible()
-  await page.evaluate('history.back()')
+  await expect(shown(page).getByRole('heading', { name: 'My Teams', level: 1 })).toBeVisible()
+  await page.goBack()
   await expect(page).toHaveURL(/settings$/)
 })
 

@@ -82,7 +82,7 @@ test('the question whether to leave a sign-up closes once the account is created
     await route.continue()
   })
   await page.getByRole('button', { name: 'Sign Up' }).tap()
-  await page.evaluate(() => history.back())
+  await page.goBack()
   const question = page.getByRole('alertdialog')
   await expect(question).toContainText('Skip Registration')
   answer()
