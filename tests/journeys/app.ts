@@ -110,7 +110,7 @@ export const test = base.extend<
       const decided = JSON.stringify({ storage: { config: { 'notification.enabled': false } } })
       if (phone) await page.addInitScript((state) => (sessionStorage.phone ??= state), decided)
       await page.goto(`${game.url}/${phone ? `?phone=${phone}` : ''}#${address}`)
-      if (phone) await page.waitForFunction('window.phone')
+      if (phone) await page.waitForFunction(() => window.phone)
     })
   },
 

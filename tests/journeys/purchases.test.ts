@@ -16,7 +16,7 @@ test('a purchase isn’t lost or charged twice if the app crashes after the stor
 
   await open('/member/settings', 'google')
   await page.reload()
-  await page.waitForFunction('window.phone')
+  await page.waitForFunction(() => window.phone)
   await expect.poll(books).toEqual(['finished'])
   await expect(shown(page).getByRole('link', { name: /Prepaid Trades/ })).toContainText('30')
   expect(await game.requests('/upgrade/confirm')).toHaveLength(1)
