@@ -111,12 +111,18 @@ export async function exchange(question: Exchange): Promise<Reply> {
   return Array.isArray(body) ? { list: body } : reply
 }
 
+/** Whether a question goes to the server: see `force` in `Question`. */
+export type Renewal = boolean | 'certain'
+
 interface Question<T> extends Exchange {
   /** Cache store and key for the answer. Only one request per key runs at a time. */
   store: Store | undefined
   key: string
-  /** Ask the server even if the cached copy is fresh and the phone says that it is offline. */
-  force?: boolean
+  /**
+   * Ask the server even if the cached copy is fresh and the phone says that it is offline. "certain" is for payments: if
+   * the server can't be reached, it rejects instead of returning the old copy.
+   */
+  force?: Renewal
   /** With `force`: don't share the answer of a request that is already running. */
   anew?: boolean
   /** Error text when there is neither a connection nor a cached copy. */
@@ -161,11 +167,13 @@ export async function ask<T>(question: Question<T>): Promise<T> {
     throw new ServiceError(question.offline ?? 'Not connected.', {}, 0)
   }
 
+  const isCertain = question.force === 'certain'
   const id = [
     store?.name,
     key,
     !question.isPublic && settings.get('authid'),
     question.anew && question.force,
+    isCertain,
   ].join('|')
   return share(id, async () => {
     try {
@@ -174,7 +182,7 @@ export async function ask<T>(question: Question<T>): Promise<T> {
       cache.set(store, key, record, maxAge === undefined ? undefined : { maxAge })
       return record
     } catch (error) {
-      const copy = error instanceof ServiceError && !error.refused ? stored() : undefined
+      const copy = isUnreachable(error) && !isCertain ? stored() : undefined
       if (copy !== undefined) return copy
       throw error
     }

@@ -4,6 +4,7 @@ import { HOUR } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
 import { broadcast, listen } from '@/app/events'
 import { logger } from '@/app/logger'
+import { isPresent } from '@/app/present'
 import { isRecord, list } from '@/app/readers'
 import { exchange } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -39,6 +40,8 @@ export const useGameService = defineStore('GameService', () => {
     fullname: fullName(defaults),
   })
   let loading: Promise<GameRecord> | undefined
+  /** When the app last asked for the record, in ms on the device's clock. */
+  let lastChecked = 0
 
   const getDetails = () => game
   const hasExpired = () => cache.isExpired(store, key)
@@ -46,7 +49,11 @@ export const useGameService = defineStore('GameService', () => {
 
   const load = () => (loading ??= fetchGame().finally(() => (loading = undefined)))
 
+  /** Makes sure that the calendar is present, before the member pays. */
+  const renew = async (): Promise<GameRecord> => (isPresent(lastChecked) ? game : load())
+
   async function fetchGame(): Promise<GameRecord> {
+    const now = Date.now()
     const before = announcedDates(game)
     const url = `${settings.sslUrl}/scripts/registerform.cgi`
     const reply = await exchange({ url, data: { game: game.id }, missing: 'Game canceled.', isPublic: true })
@@ -57,6 +64,7 @@ export const useGameService = defineStore('GameService', () => {
       broadcast('event:game')
     }
     save()
+    lastChecked = now
     return game
   }
 
@@ -100,6 +108,7 @@ export const useGameService = defineStore('GameService', () => {
   return {
     getDetails,
     load,
+    renew,
     save,
     hasExpired,
     clearCache,

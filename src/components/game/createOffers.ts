@@ -1,5 +1,6 @@
+import { isPresent } from '@/app/present'
 import { isRecord, list } from '@/app/readers'
-import { ask, Outdated, ServiceError, type Reply } from '@/app/request'
+import { ask, Outdated, ServiceError, type Renewal, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService, type Store } from '@/app/stores/CacheService'
 import { withLists, type GameRecord, type PackageRecord, type UpgradeOffer } from './gameRecord'
@@ -9,9 +10,12 @@ interface Offer<T> {
   key: string
   path: string
   team?: number | string
-  /** The offer that the game record has already. It is returned without a request, and also if a request fails. */
+  /**
+   * The offer that the game record has already. It is returned without a request, and also if a request fails, except
+   * before a payment.
+   */
   held?: T
-  force: boolean
+  force: Renewal
   /** Returns `undefined` when the reply contains no offer. */
   read(reply: Reply): T | undefined
   /** Error text when there is nothing to buy. */
@@ -30,9 +34,11 @@ export function createOffers(game: GameRecord, store: Store | undefined) {
   const settings = useSettingsService()
   /** Key of the upgrade offer in the game record. Other teams may get a different one. */
   let upgrading: string | undefined
+  /** When the app last asked for each offer, by its cache key. */
+  const askedAt = new Map<string, number>()
 
   /** Packs of prepaid trades. */
-  async function getTradePackages(team?: number | string, force = false): Promise<PackageRecord[]> {
+  async function getTradePackages(team?: number | string, force: Renewal = false): Promise<PackageRecord[]> {
     const trades = await find({
       key: 'trades',
       path: '/scripts/howpayTrade.cgi',
@@ -47,7 +53,7 @@ export function createOffers(game: GameRecord, store: Store | undefined) {
   }
 
   /** Packages, add-ons and trades with which this team can be upgraded. */
-  async function getUpgradePackages(team: Customer, force = false): Promise<UpgradeOffer> {
+  async function getUpgradePackages(team: Customer, force: Renewal = false): Promise<UpgradeOffer> {
     const none = 'Registration not available.'
     if (!game.url) throw new Error(none)
     // The key contains what the team has, so an upgraded team gets a new offer at once.
@@ -69,8 +75,9 @@ export function createOffers(game: GameRecord, store: Store | undefined) {
   }
 
   async function find<T>({ key, path, team, held, force, read, none }: Offer<T>): Promise<T> {
-    if (held && !force) return held
     const entry = `/game/${game.id}/${key}`
+    if (held && (!force || (force === 'certain' && isPresent(askedAt.get(entry))))) return held
+    const now = Date.now()
     try {
       const offer = await ask<T | false>({
         store,
@@ -78,13 +85,16 @@ export function createOffers(game: GameRecord, store: Store | undefined) {
         force,
         url: settings.sslUrl + path,
         data: { game: game.id, team },
-        read: (reply) => read(reply) ?? false,
+        read(reply) {
+          askedAt.set(entry, now)
+          return read(reply) ?? false
+        },
         offline: none,
       })
       if (offer) return offer
       throw new Error(none)
     } catch (error) {
-      if (error instanceof Outdated) throw error
+      if (error instanceof Outdated || force === 'certain') throw error
       // Remember for a while that there is nothing to buy, and don't ask the server again.
       if (error instanceof ServiceError && error.refused) useCacheService().set(store, entry, false)
       if (held) return held

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { MINUTE } from '@/app/clock/calendar'
 import { logger } from '@/app/logger'
 import { count, sameId } from '@/app/readers'
-import { ask, type Reply } from '@/app/request'
+import { ask, isUnreachable, type Renewal, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
 import { openStore } from '@/app/stores/openStore'
@@ -110,7 +110,7 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
   }
 
   /** The golfers who have begun to play. By default, in the period that allows trades while it is scored. */
-  async function findAll(week?: number, force = false): Promise<Started> {
+  async function findAll(week?: number, force: Renewal = false): Promise<Started> {
     const period = count(week) || count(game.isFlexTrading())
     checkLive(period)
     const { id } = game.getDetails()
@@ -130,10 +130,11 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
   }
 
   /** Locks the golfers who have begun to play and unlocks the others. Resolves with the number of changes. */
-  async function filter(players: Lockable[], week?: number, force = false): Promise<number> {
+  async function filter(players: Lockable[], week?: number, force: Renewal = false): Promise<number> {
     try {
       return lockStartedGolfers(players, await findAll(week, force))
     } catch (reason) {
+      if (force === 'certain' && isUnreachable(reason)) throw reason
       log.warn('Locks left as they were:', reason)
       return 0
     }

@@ -4,6 +4,7 @@ import { HOUR, MINUTE } from '@/app/clock/calendar'
 import { broadcast, listen } from '@/app/events'
 import { useHttpService, type Params } from '@/app/HttpService'
 import { logger } from '@/app/logger'
+import { isPresent } from '@/app/present'
 import { count, isRecord, list, records, sameId, says } from '@/app/readers'
 import { exchange, Outdated, ServiceError, type Exchange } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -69,6 +70,10 @@ export const useLoginService = defineStore('LoginService', () => {
     }
   }
 
+  /** Makes sure that the member's record is present, before they pay. */
+  const renew = async (): Promise<Member> =>
+    member.value && isPresent(member.value.lastChecked) ? member.value : reload()
+
   /** When the server has last denied access. */
   let deniedAt = 0
 
@@ -99,13 +104,12 @@ export const useLoginService = defineStore('LoginService', () => {
 
   async function requestMember(fields: Params, terms?: Terms): Promise<Member> {
     if (!settings.online) throw new ServiceError('Not connected.', {}, 0)
-    const asked = session
-    const known = updates
-    const reply = await exchange({ ...authentication(fields), ...terms, isWanted: () => session === asked })
+    const [now, asker, known] = [Date.now(), session, updates]
+    const reply = await exchange({ ...authentication(fields), ...terms, isWanted: () => session === asker })
     // Another reply has changed the record meanwhile, and this one may still have the old values. Load it again.
     if (updates !== known) return requestMember(fields, terms)
     if (!isRecord(reply.member)) throw new Error('Invalid data provided.')
-    return signIn(reply.member, list(reply.teams))
+    return signIn(reply.member, list(reply.teams), now)
   }
 
   const authentication = (fields: Params) => ({
@@ -115,13 +119,13 @@ export const useLoginService = defineStore('LoginService', () => {
     unreachable: 'Connection failed.',
   })
 
-  function signIn(data: Record<string, unknown>, teams: unknown[]): Member {
+  function signIn(data: Record<string, unknown>, teams: unknown[], lastChecked: number): Member {
     const record = readMember(data)
     if (member.value && !sameId(member.value.id, record.id)) forget()
     record.teams = records(teams)
       .filter(({ game }) => sameId(game, getDetails().id))
       .map((team) => renewTeam(readTeam(team)))
-    record.lastChecked = Date.now()
+    record.lastChecked = lastChecked
     member.value = member.value ? replaceContents(member.value, record) : record
     shareToken()
     storeMember()
@@ -351,6 +355,7 @@ export const useLoginService = defineStore('LoginService', () => {
   return {
     login,
     reload,
+    renew,
     restore,
     leave,
     logout,

@@ -25,7 +25,7 @@ export interface Member {
   /** The member reviews this app for an app store. */
   reviewer?: boolean
   teams?: Team[]
-  /** When the last sign-in reply arrived, in ms on the device's clock. */
+  /** When the app last asked for this record, in ms on the device's clock. */
   lastChecked?: number
   [field: string]: unknown
 }

@@ -1,5 +1,6 @@
 import { count, list } from '@/app/readers'
 import type { GameOption, PackageRecord } from '@/components/game/gameRecord'
+import { useGameService } from '@/components/game/GameService'
 import { isBasic } from './access'
 import type { Member } from './memberRecord'
 
@@ -18,6 +19,13 @@ export function teamLimits(options: GameOption[] | GameOption | undefined): Limi
     if (option.name === 'Registration Limit: Basic') limits.basic = value
   }
   return limits
+}
+
+/** Tells the member that they can't have another team. Returns `undefined` if they can. */
+export function fullOfTeams(member: Pick<Member, 'teams'> | undefined): string | undefined {
+  const { teams: limit } = teamLimits(useGameService().getDetails().options)
+  const count = member?.teams?.length ?? 0
+  return limit > 0 && count >= limit ? `You have ${count} teams, as many as there can be.` : undefined
 }
 
 /** Whether the member can sign up another team for free. */

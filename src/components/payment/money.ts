@@ -30,6 +30,10 @@ export function priced(offer: Offer, promo?: Promo, store?: string): Offer {
   return { ...offer, price, dollars: price, fantasybucks, currency: undefined }
 }
 
+/** The name of an offer with its price on this device, as notices show it. */
+export const titleOf = ({ title, name, price, currency }: Offer): string =>
+  withPrice(title || name.split(' - ')[0]!, price, currency)
+
 export interface Totals {
   /** The amount to pay, rounded to cents. */
   price: number
@@ -55,6 +59,12 @@ export function totals(choice: Choice, store?: string): Totals {
   }
   return sum
 }
+
+/** For example "$25" or "3,200 FB$", or both. Empty if the member pays nothing. */
+export const totalText = ({ price, currency, fantasybucks }: Totals): string =>
+  [price && money(price, currency), fantasybucks && `${grouped(fantasybucks)} FB$`]
+    .filter(Boolean)
+    .join(' + ')
 
 /** How many pieces of an offer the member buys. Only single trades can be bought more than once. */
 export const quantityOf = ({ quantity = 1 }: Choice, { count }: Offer): number => (count === 1 ? quantity : 1)

@@ -142,7 +142,16 @@ export interface CheckoutRequest {
   kind: OrderKind
   /** The team for which the member buys. Missing for a new team, which has no id yet. */
   team?: { id: number | string }
-  choice: Choice
+  /**
+   * Returns what the member has chosen, at the terms that the app knows now. Throws the reason if they can't order it.
+   * Runs at the tap on "Pay", and again after everything was loaded anew.
+   */
+  choice(): Choice
+  /**
+   * Loads anew what the choice depends on, such as the offers and the lineup. `pay` itself loads the member and the
+   * calendar.
+   */
+  renew?(): Promise<unknown>
   /** The way to pay, which is one of `PaymentService.getAvailable()`. */
   store?: string
   /**
@@ -155,14 +164,16 @@ export interface CheckoutRequest {
   /** The name of a new team and its owner's account. These are sent but never saved on the device. */
   details?: Params
   /**
-   * Throws the reason if the order isn't possible. Runs after the tap on "Pay", and again before a card is charged.
-   */
-  check?(): unknown
-  /**
    * Saves what was paid for, such as the new lineup. Resolves with the sale to confirm. If this fails, the payment is
    * still recorded, and the next try costs nothing.
    */
-  deliver?(reply: Receipt): Promise<Sale | undefined>
+  deliver?(reply: Receipt, order: Order): Promise<Sale | undefined>
+}
+
+/** A request after the tap on "Pay". */
+export interface Tapped extends CheckoutRequest {
+  /** What the member had chosen at the tap, at the terms that they saw. */
+  wanted: Choice
 }
 
 /** The server's reply after it has recorded an order. */

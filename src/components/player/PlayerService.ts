@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import type { Force } from '@/app/pages'
 import { count, isRecord, records, sameId } from '@/app/readers'
-import { ask, exchange, ServiceError, share, type Reply } from '@/app/request'
+import { ask, exchange, isUnreachable, ServiceError, share, type Renewal, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
 import { openStore } from '@/app/stores/openStore'
@@ -51,7 +51,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
   const store = openStore('players')
 
   const root = () => `/${game.getDetails().id}/players`
-  const fresh = (force: boolean) => (force ? { _: Date.now() } : {})
+  const fresh = (force: Renewal) => (force ? { _: Date.now() } : {})
 
   // ---------------------------------------------------------------- lists, page by page
   // `createPages` is for lists that only get new entries. Here a loaded page can change the order, so the later pages
@@ -139,7 +139,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
   }
 
   /** Returns the golfers with these ids, in the order in which the server sends them. Unknown ids are left out. */
-  async function findBySelected(ids: Id[], force = false): Promise<Player[]> {
+  async function findBySelected(ids: Id[], force: Renewal = false): Promise<Player[]> {
     if (!ids?.length) throw new Error('No players selected.')
     const keyOf = (id: Id) => `${root()}/ids/${id}`
     const known = () => {
@@ -162,7 +162,8 @@ export const usePlayerService = defineStore('PlayerService', () => {
         for (const player of players) cache.set(store, keyOf(player.id), player)
         return players
       } catch (reason) {
-        const players = reason instanceof ServiceError && !reason.refused ? known() : undefined
+        // An old salary doesn't count before a payment.
+        const players = isUnreachable(reason) && force !== 'certain' ? known() : undefined
         if (players) return players
         throw reason
       }

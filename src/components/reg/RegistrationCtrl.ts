@@ -7,7 +7,7 @@ import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { useDisplayModeService } from '@/components/layout/DisplayModeService'
 import { useLoginService } from '@/components/login/LoginService'
-import { entersFree, teamLimits } from '@/components/login/teamLimits'
+import { entersFree, fullOfTeams } from '@/components/login/teamLimits'
 import { memberId, useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { checkLineup } from '@/components/team/trade/tradeRoster'
@@ -81,14 +81,11 @@ export function RegistrationCtrl() {
 
   const teamStep = () => signUpAddress(hasPicks.value ? 'newteam' : 'newteam/form', login.isLoggedIn())
 
-  const teamLimit = () => teamLimits(game.getDetails().options).teams
-  const hasAllTeams = () => teamLimit() > 0 && (login.getMember()?.teams?.length ?? 0) >= teamLimit()
-
   /**
    * True if the app has sent an order for a new team, but its reply was lost. The team may exist already; the next
    * tap on the pay button finds out.
    */
-  const isOrderUnknown = () => book.openOrders({ kind: 'team', member: memberId() }).some(({ sent }) => sent)
+  const isOrderUnknown = () => book.openOrders({ kind: 'team', member: memberId() }).length > 0
 
   const hasLatePicks = () =>
     registration.hasPickedGolfers && game.isChangeTeam() !== true && !isOrderUnknown()
@@ -104,13 +101,14 @@ export function RegistrationCtrl() {
     if (path === address && !isRegistration.value) registration.reset()
     if (!step) return
     const isMember = login.isLoggedIn()
+    const isFull = fullOfTeams(login.getMember())
     if (!isRegistration.value && !isOrderUnknown()) {
       await router.replace(noticeAddress('unavailable', isMember))
       registration.reset()
-    } else if (isMember && hasAllTeams()) {
+    } else if (isFull) {
       registration.reset()
       await router.replace('/member/teams')
-      $flash.info(`You have ${login.getMember()?.teams?.length} teams, as many as there can be.`)
+      $flash.info(isFull)
     } else if (step === 'account') return
     else if (!steps.account) await router.replace('/auth/reg')
     else if (hasLatePicks()) {

@@ -62,7 +62,7 @@ function signUp({
   })
   const { packages } = offersFor('team', useGameService().getDetails().registration!)
   const choice = { package: packages.find((offer) => offer.code === code)! }
-  return useRegistrationService().register(form, { choice, store })
+  return useRegistrationService().register(form, { choice: () => choice, store })
 }
 
 test('a sign-up opens the account and the team, and saves its golfers', async () => {

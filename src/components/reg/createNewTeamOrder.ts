@@ -25,7 +25,7 @@ export function createNewTeamOrder() {
   /** Pays for the package and creates the team. While this is running, further taps do nothing. */
   function register(
     form: RegistrationForm,
-    order: Pick<CheckoutRequest, 'choice' | 'store' | 'direct' | 'check'>,
+    order: Pick<CheckoutRequest, 'choice' | 'renew' | 'store' | 'direct'>,
   ) {
     const details = accountFields(form)
     const places = form.roster?.flatMap(({ id, player }) => (player ? [[id, player.id]] : [])) ?? []

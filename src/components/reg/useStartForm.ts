@@ -24,7 +24,7 @@ export function useStartForm() {
   async function signUp(visit: AbortSignal): Promise<void> {
     const hasOrdered = useOrderBook()
       .abandonedOrders()
-      .some(({ kind, sent }) => kind === 'team' && sent)
+      .some(({ kind }) => kind === 'team')
     const account = await checkAccount(visit)
     if (visit.aborted) return
     trackSignUp('info', 'Personal Information')

@@ -3,7 +3,7 @@ import { HOUR, MINUTE } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
 import { broadcast } from '@/app/events'
 import { amount, isRecord, sameId } from '@/app/readers'
-import { ask, type Reply } from '@/app/request'
+import { ask, type Renewal, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
 import { openStore } from '@/app/stores/openStore'
@@ -35,7 +35,7 @@ export const useTeamService = defineStore('TeamService', () => {
   const keyOf = ({ id }: Pick<Team, 'id'>) => `/team/${id}/roster`
   const selected = () => (login.isLoggedIn() ? login.getTeam() : undefined)
 
-  async function getRoster(force = false): Promise<RosterData> {
+  async function getRoster(force: Renewal = false): Promise<RosterData> {
     const team = selected()
     if (!team) throw new Error('Not logged in.')
     const data = await ask({

@@ -9,7 +9,9 @@ import { useRegistrationPromoService } from '@/components/payment/offers/Registr
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { installPhone, type PhoneKind } from '../../../local/phone'
+import type { World } from '../../../local/service/types'
 import { openPage, openScreen } from '../../../tests/openScreen'
+import { passSeconds } from '../../../tests/passSeconds'
 import { card, payByCard } from '../../../tests/payByCard'
 import { playAs } from '../../../tests/playAs'
 import UpgradeTeam from './index.vue'
@@ -92,9 +94,50 @@ it('Benchsafe is neither offered nor charged again, wherever the member bought i
   offer.chooseAddon('14')
   // The member buys Benchsafe for the team on another device.
   game.world.teams.get('1519')!.protected = true
+  passSeconds()
   await pay(screen)
   expect([notices, sold()]).toEqual([['Already owned: Benchsafe'], []])
   expect([offer.addons, offer.totals.price]).toEqual([[], 0])
+})
+
+it.each<[string, (world: World) => void, string]>([
+  [
+    'the team was upgraded on another device',
+    ({ teams }) => (teams.get('1602')!.code = 'C'),
+    'This team has been upgraded already.',
+  ],
+  [
+    'the team belongs to somebody else',
+    ({ teams }) => (teams.get('1602')!.member = null),
+    'This team is no longer yours.',
+  ],
+  [
+    'the member has moved to a barred state',
+    ({ members, teams }) => (members.get(teams.get('1602')!.member!)!.state = 'AZ'),
+    'Access restricted. This package is not available in your state or country.',
+  ],
+  [
+    'upgrades have closed earlier than announced',
+    ({ switches }) => (switches.upgrade = false),
+    'Team upgrades are not available at this time.',
+  ],
+])('the phone’s store charges nothing if %s', async (_, change, reason) => {
+  const screen = await open('basic', '1602', 'google')
+  screen.offer.choosePackage('100127')
+  change(game.world)
+  passSeconds()
+  await pay(screen)
+  expect([notices, sold()]).toEqual([[reason], []])
+})
+
+it('after the lost reply to an upgrade with a season pass, the next tap confirms it', async () => {
+  const screen = await open('pass', '1515', 'google')
+  screen.offer.choosePackage('seasonpass')
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
+  await pay(screen)
+  game.trouble.with = undefined
+  await pay(screen)
+  expect(screen.router.currentRoute.value.path).toContain('/confirm/')
 })
 
 it('after a lost reply, the same order is confirmed, though the team has Benchsafe by then', async () => {
@@ -272,7 +315,7 @@ it('a member pays the price of their promo code, even if the first card is decli
     await vi.waitUntil(() => cardQuestion.value)
     expect(cardQuestion.value).toMatchObject({
       button: 'Upgrade Team',
-      question: 'Are you sure you want to upgrade this team with your credit card?',
+      question: expect.stringContaining('upgrade this team with your credit card?\n\nTotal: $'),
     })
     cardQuestion.value!.answer({ ...card, creditcardverif })
     // After a refusal, the app checks the code again.
@@ -347,7 +390,11 @@ it.each([
   await vi.waitUntil(() => screen.offer.packages.length)
   screen.offer.choosePackage('100127')
   await screen.pay('Google')
-  expect([notices, sold()]).toEqual(isSold ? [[], ['r100127']] : [['Access restricted.'], []])
+  expect([notices, sold()]).toEqual(
+    isSold
+      ? [[], ['r100127']]
+      : [['Access restricted. This package is not available in your state or country.'], []],
+  )
 })
 
 it('shows at once what the member has bought on the web site', async () => {

@@ -3,7 +3,7 @@ import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { count, sameId } from '@/app/readers'
-import { isUnreachable } from '@/app/request'
+import { isUnreachable, type Renewal } from '@/app/request'
 import { onScreen } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { usePlace } from '@/app/usePlace'
@@ -14,6 +14,7 @@ import { followsScoring, isRadaDuzedi, needsUpgradePackage } from '@/components/
 import { useLoginService } from '@/components/login/LoginService'
 import { useMember } from '@/components/member/useMember'
 import { useCheckoutService } from '@/components/payment/checkout/CheckoutService'
+import { RESTRICTED } from '@/components/payment/offers/basketRules'
 import { offersFor } from '@/components/payment/offers/offersFor'
 import { useBasket, type Basket } from '@/components/payment/offers/useBasket'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
@@ -55,12 +56,16 @@ export function UpgradeTeamCtrl() {
     isReviewer: () => isReviewing.value,
   })
 
+  async function renewTerms(force: Renewal): Promise<void> {
+    const isOpen = !!game.isUpgrade() || useSettingsService().debug
+    terms.value = isOpen && team.value ? await game.getUpgradePackages(team.value, force) : {}
+  }
+
   async function load(force = false): Promise<void> {
     if (loading.value === 'failed') loading.value = 'loading'
     try {
       await startPayment()
-      const isOpen = !!game.isUpgrade() || useSettingsService().debug
-      terms.value = isOpen && team.value ? await game.getUpgradePackages(team.value, force) : {}
+      await Promise.all([renewTerms(force), force && login.reload()])
       if (offer.isCart && !offer.choice.package) offer.chooseOwned()
       void payment.check(force)
       loading.value = 'ready'
@@ -73,25 +78,32 @@ export function UpgradeTeamCtrl() {
 
   // ------------------------------------------------------------- paying
 
-  /** Throws the reason if the member can't buy what they have chosen. Runs before they pay. */
-  async function check({ package: pack }: Choice): Promise<void> {
-    if (!pack && needsUpgradePackage(team.value)) throw new Error('No upgrade option selected')
-    if (!pack?.price) return
-    const place = await useRegistrationService().findDevicePlace()
-    if (place && isBarred(terms.value, place, pack)) throw new Error('Access restricted.')
+  function order(): Choice {
+    const choice = offer.order()
+    if (!choice.package && needsUpgradePackage(team.value)) throw new Error('No upgrade option selected')
+    return choice
+  }
+
+  async function renew(): Promise<void> {
+    const { package: pack } = offer.choice
+    const [place] = await Promise.all([
+      pack?.price ? useRegistrationService().findDevicePlace() : undefined,
+      renewTerms('certain'),
+      offer.renewPromo(),
+    ])
+    if (place && isBarred(terms.value, place, pack)) throw new Error(RESTRICTED)
   }
 
   async function pay(store?: string): Promise<void> {
-    const { choice, isCart } = offer
     const { done, sale } = await useCheckoutService().pay({
       kind: 'upgrade',
       team: team.value,
-      choice,
+      choice: order,
+      renew,
       store,
-      direct: !isCart,
-      check: () => check(choice),
+      direct: !offer.isCart,
     })
-    if (!done) return void offer.checkPromo()
+    if (!done) return
     basket.value = { addons: [] }
     track(`confirmation/${sale?.id}`)
     const number = sale?.confirmation ? `/confirm/${encodeURIComponent(String(sale.confirmation))}` : ''

@@ -140,7 +140,7 @@ it('an upgrade that was bought for another team is offered only to that team', a
   await useCheckoutService().pay({
     kind: 'upgrade',
     team: login.getTeam('1541'),
-    choice: { package: upgrade },
+    choice: () => ({ package: upgrade }),
     store: 'Google',
   })
   expect(usePaymentService().getPending()).toMatchObject([{ id: 'R100127', team: '1541' }])

@@ -8,6 +8,7 @@ import { bucksPacks } from '@/components/payment/offers/offersFor'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { installPhone, type PhoneKind } from '../../../../local/phone'
 import { openPage, openScreen } from '../../../../tests/openScreen'
+import { passSeconds } from '../../../../tests/passSeconds'
 import { card } from '../../../../tests/payByCard'
 import { playAs } from '../../../../tests/playAs'
 import PurchaseTrades from './index.vue'
@@ -65,6 +66,20 @@ it('shows new prices after a refresh, also for the trades that are chosen', asyn
   expect(screen.totals.value.price).toBe(30)
 })
 
+it('asks for no card until the member has seen that the price has risen', async () => {
+  const { replies } = await start('rich', '1519', 'browser')
+  const { screen } = await openScreen('/member/purchase', PurchaseTradeCtrl)
+  await vi.waitUntil(() => screen.offers.value)
+  await screen.choose(screen.offers.value!.packs[0]!)
+  replies['upgrade/'] = { registration: { trades: [{ package: 10, price: 30 }] } }
+  passSeconds()
+  await screen.pay('Web')
+  expect([cardQuestion.value, screen.totals.value.price]).toEqual([undefined, 30])
+  void screen.pay('Web')
+  await vi.waitUntil(() => cardQuestion.value)
+  cardQuestion.value!.answer()
+})
+
 it('doesn’t keep trades chosen that are approved late, or the next order would buy them again', async () => {
   const screen = await open('rich', '1519', 'iphone', { next: ['waiting'] })
   await screen.choose(screen.offers.value!.packs[0]!)
@@ -114,7 +129,7 @@ it('shows what trades cost, and charges a card exactly that', async () => {
   await vi.waitUntil(() => cardQuestion.value)
   expect(cardQuestion.value).toMatchObject({
     button: 'Purchase Trades',
-    question: 'Are you sure you want to purchase 5 trades with your credit card?',
+    question: 'Are you sure you want to purchase 5 trades with your credit card?\n\nTotal: $15',
   })
   cardQuestion.value!.answer(card)
   await vi.waitUntil(() => router.currentRoute.value.path.startsWith('/member/purchase/confirm/'))

@@ -2,12 +2,13 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
-import { isUnreachable } from '@/app/request'
+import { isUnreachable, type Renewal } from '@/app/request'
 import { onScreen, useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { buysTradePacks } from '@/components/login/access'
+import { useLoginService } from '@/components/login/LoginService'
 import { useMember } from '@/components/member/useMember'
 import { useBuyingTeam } from '@/components/member/usePrepaidTrades'
 import { useCheckoutService } from '@/components/payment/checkout/CheckoutService'
@@ -41,6 +42,11 @@ export function PurchaseTradeCtrl() {
   /** True if the offers couldn't be loaded. This doesn't mean that no trades are sold here. */
   const hasFailed = ref(false)
 
+  async function renewOffers(force: Renewal): Promise<void> {
+    const { trades } = await game.getUpgradePackages(team.value!, force)
+    offers.value = offersFor('packs', { trades })
+  }
+
   async function load(force = false): Promise<void> {
     chooseTeam()
     // While the phone's store is starting, don't say that no trades are sold here.
@@ -54,8 +60,7 @@ export function PurchaseTradeCtrl() {
         offers.value = offersFor('packs', {})
         return
       }
-      const { trades } = await game.getUpgradePackages(team.value!, force)
-      offers.value = offersFor('packs', { trades })
+      await Promise.all([renewOffers(force), force && useLoginService().reload()])
       void payment.check(force)
     } catch (reason) {
       log.warn('No trades for sale:', reason)
@@ -91,7 +96,8 @@ export function PurchaseTradeCtrl() {
     const { done, sale } = await checkout.pay({
       kind: 'packs',
       team: team.value,
-      choice: choice.value,
+      choice: () => choice.value,
+      renew: () => renewOffers('certain'),
       store,
       direct,
     })

@@ -31,15 +31,26 @@ interface CardQuestion {
 /** The order that waits for a card. While this is set, `App.vue` shows the card window. */
 export const cardQuestion = shallowRef<CardQuestion>()
 
-/** Opens the card window. Resolves with the card, or with `undefined` if the member closes the window. */
-export function askForCard(question: Omit<CardQuestion, 'answer'>): Promise<CardFields | undefined> {
-  return new Promise((resolve) => {
-    cardQuestion.value = {
+/**
+ * Opens the card window. Resolves with the card, or with `undefined` if the member closes the window. If `isPossible`
+ * rejects, the window closes at once, so that nobody types a card for nothing.
+ */
+export function askForCard(
+  question: Omit<CardQuestion, 'answer'>,
+  isPossible?: Promise<unknown>,
+): Promise<CardFields | undefined> {
+  return new Promise((resolve, reject) => {
+    const asked: CardQuestion = {
       ...question,
       answer(card) {
-        cardQuestion.value = undefined
+        if (cardQuestion.value === asked) cardQuestion.value = undefined
         resolve(card)
       },
     }
+    cardQuestion.value = asked
+    isPossible?.catch((reason) => {
+      reject(reason)
+      asked.answer()
+    })
   })
 }

@@ -8,9 +8,10 @@ import { useLoginService } from '@/components/login/LoginService'
 import { cardQuestion, typedCard } from '@/components/payment/cards/askForCard'
 import { bucksPacks, offersFor, type Offers } from '@/components/payment/offers/offersFor'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
-import type { CheckoutRequest, Promo } from '@/components/payment/types'
+import type { CheckoutRequest, Choice, Promo } from '@/components/payment/types'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { refusedNames } from '../../../../local/service/data/names'
+import { addToGame, newTeam } from '../../../../local/service/world/registration'
 import { playAs } from '../../../../tests/playAs'
 import { useCheckoutService } from './CheckoutService'
 
@@ -38,10 +39,12 @@ beforeEach(async () => {
   listen('flash:message', showNotices)
 })
 
+type Wanted = Partial<Omit<CheckoutRequest, 'choice'>> & { choice?: Choice }
+
 /**
  * Buys something, and answers the request for a card with `answer`. Also returns how often the app asked for a card.
  */
-async function buy(request: Partial<CheckoutRequest>, answer: typeof card | undefined = card) {
+async function buy({ choice = {}, ...request }: Wanted, answer: typeof card | undefined = card) {
   let cards = 0
   const stop = setInterval(() => {
     if (!cardQuestion.value) return
@@ -52,7 +55,7 @@ async function buy(request: Partial<CheckoutRequest>, answer: typeof card | unde
   const outcome = await useCheckoutService().pay({
     kind: 'packs',
     team: { id: '1519' },
-    choice: {},
+    choice: () => choice,
     ...request,
   })
   clearInterval(stop)
@@ -167,6 +170,19 @@ it('doesn’t take an order for Fantasy Bucks that never arrived for a recorded 
   onTestFinished(() => void vi.useRealTimers())
   expect(await buy({ choice: { trades: offers.packs[0] } })).toMatchObject({ done: true, cards: 1 })
   expect(useLoginService().getMember()).toMatchObject({ trades: 30, fantasybucks: 6500 })
+})
+
+it('waits only three minutes for a lost order, even if the phone’s clock was five hours ahead', async () => {
+  const now = Date.now()
+  vi.useFakeTimers({ toFake: ['Date'], now: now + 5 * 3_600_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'dropped' : undefined)
+  await buy({ choice: { trades: bucksPacks[0] } })
+  game.trouble.with = undefined
+  vi.setSystemTime(now)
+  expect((await buy({ choice: { trades: offers.packs[0] } })).done).toBe(false)
+  vi.setSystemTime(now + 3 * 60_000)
+  expect((await buy({ choice: { trades: offers.packs[0] } })).done).toBe(true)
 })
 
 it('asks for no second payment if the lineup was refused after the first one', async () => {
@@ -287,17 +303,32 @@ it.each([
 )
 
 it('charges no card if the order has become impossible while the member typed', async () => {
-  const check = vi.fn().mockReturnValueOnce(undefined)
-  check.mockRejectedValueOnce(new Error('Lineup selection has ended.'))
-  expect(await buy({ choice: { trades: offers.packs[0] }, check })).toMatchObject({ done: false, cards: 1 })
+  const renew = vi.fn().mockResolvedValueOnce(undefined)
+  renew.mockRejectedValueOnce(new Error('Lineup selection has ended.'))
+  expect(await buy({ choice: { trades: offers.packs[0] }, renew })).toMatchObject({ done: false, cards: 1 })
   expect([notices, orders()]).toEqual([['Lineup selection has ended.'], []])
+})
+
+it('lets the member type their card while a request hangs, and closes the window if the terms are worse', async () => {
+  let refuse = (_: Error) => {}
+  const answer = new Promise((_, reject) => (refuse = reject))
+  const order = useCheckoutService().pay({
+    kind: 'packs',
+    team: { id: '1519' },
+    choice: () => ({ trades: offers.packs[0] }),
+    renew: () => answer,
+  })
+  await vi.waitUntil(() => cardQuestion.value)
+  refuse(new Error('The price has risen to $30.'))
+  expect(await order).toMatchObject({ done: false })
+  expect([cardQuestion.value, notices, orders()]).toEqual([undefined, ['The price has risen to $30.'], []])
 })
 
 it('stops the order and forgets the card if the member signs out before it is charged', async () => {
   typedCard.name = card.creditcardname
   const signOut = () => void useLoginService().logout()
-  const check = vi.fn().mockReturnValueOnce(undefined).mockImplementationOnce(signOut)
-  expect(await buy({ choice: { trades: offers.packs[0] }, check })).toMatchObject({ done: false, cards: 1 })
+  const renew = vi.fn().mockResolvedValueOnce(undefined).mockImplementationOnce(signOut)
+  expect(await buy({ choice: { trades: offers.packs[0] }, renew })).toMatchObject({ done: false, cards: 1 })
   expect([orders(), Object.values(typedCard).join('')]).toEqual([[], ''])
 })
 
@@ -312,6 +343,19 @@ it('shows the result of a card order with a lost reply at the next start', async
   })
   expect(trades()).toBe(30)
   expect(track).toHaveBeenCalledWith(expect.objectContaining({ total: '25.00' }))
+})
+
+it('doesn’t take a team from the web site for one whose order never arrived', async () => {
+  const { packages } = offersFor('team', useGameService().getDetails().registration!)
+  game.trouble.with = (path) => (path.endsWith('confirm/') ? 'dropped' : undefined)
+  await buy({ kind: 'team', team: undefined, choice: { package: packages[0] }, details: { teamname: 'One' } })
+  game.trouble.with = undefined
+  const owner = game.world.members.get(Number(useLoginService().getMember()!.id))!
+  addToGame(game.world, { ...newTeam(game.world, owner, 'Two'), code: 'C' })
+  notices = []
+  await restart()
+  await vi.waitUntil(() => useLoginService().getMember()!.teams!.length === 2)
+  expect(notices).toEqual([])
 })
 
 it('doesn’t ask the game without a pause about an order that may still arrive', async () => {
@@ -366,7 +410,7 @@ it.each([
     game.trouble.with = undefined
     await restart()
     // The member closes the app again while it asks for a card, or after the order.
-    void useCheckoutService().pay({ kind: 'packs', team: { id: '1519' }, choice })
+    void useCheckoutService().pay({ kind: 'packs', team: { id: '1519' }, choice: () => choice })
     await vi.waitUntil(() => cardQuestion.value ?? sales() > before)
     cardQuestion.value = undefined
     await restart()

@@ -3,11 +3,10 @@ import { computed } from 'vue'
 import { listen } from '@/app/events'
 import type { Params } from '@/app/HttpService'
 import { logger } from '@/app/logger'
+import { noteOrder } from '@/app/present'
 import { isRecord } from '@/app/readers'
 import { exchange, Outdated, ServiceError, type Reply } from '@/app/request'
-import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
-import { useGameService } from '@/components/game/GameService'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { useLoginService } from '@/components/login/LoginService'
 import { askForCard, forgetCard } from '@/components/payment/cards/askForCard'
@@ -31,24 +30,39 @@ import { orderRequest } from '@/components/payment/orders/orderRequest'
 import { contains, soldTrades, storeFields } from '@/components/payment/orders/storeFields'
 import { buyAtStore, purchasesFor, unreportedPurchases } from '@/components/payment/stores/buyAtStore'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
-import type { CheckoutRequest, OrderKind, Outcome, Purchase, Receipt, Sale } from '@/components/payment/types'
+import type {
+  CheckoutRequest,
+  OrderKind,
+  Outcome,
+  Purchase,
+  Receipt,
+  Sale,
+  Tapped,
+} from '@/components/payment/types'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
-import { checkTeam } from './checkTeam'
 import { createOrderNumbers } from './createOrderNumbers'
 import { currentHoldings, freezeOrder } from './freezeOrder'
 import { cardQuestionText, confirmOrder, confirmTrades } from './questions'
+import { renewOrder } from './renewOrder'
 import { wordings } from './wordings'
 
 const log = logger('CheckoutService')
+
+/** The longest time, in ms, that a member waits for the card window. */
+const PATIENCE = 2000
+const PAYMENT_STANDS = 'Your payment stands. The next try costs nothing.'
+
+const pause = (ms: number) => new Promise<void>((done) => setTimeout(done, ms))
 
 /**
  * Everything that is bought in the app goes through `pay`, one order at a time:
  *
  * 1. `freezeOrder` copies what the member has chosen at the tap.
  * 2. `settleEarlierOrders` finds out what became of orders whose reply was lost.
- * 3. `takePayment` asks for a card or buys from the phone's store.
- * 4. `record` sends the order to the game, whose reply is the receipt.
- * 5. `deliver` hands over what was paid for, such as a new lineup.
+ * 3. `renewOrder` stops the order if its terms have become worse since the screen opened.
+ * 4. `takePayment` asks for a card or buys from the phone's store.
+ * 5. `record` sends the order to the game, whose reply is the receipt.
+ * 6. `deliver` hands over what was paid for, such as a new lineup.
  */
 export const useCheckoutService = defineStore('CheckoutService', () => {
   const login = useLoginService()
@@ -59,8 +73,13 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   /** Address of the screen on which the member tapped "Pay". If they leave it, the order stops before the payment. */
   let tappedOn = ''
   const hasLeft = () => location.hash !== tappedOn
-  /** Set if this order has found out that the game has recorded an earlier one. The member must learn about it. */
-  let newsAboutEarlier: string | undefined
+  /** True once this order was sent to the game. */
+  let isSent = false
+  /**
+   * What the member must learn about their money, whatever becomes of this order. For example, that the game has recorded
+   * an earlier one.
+   */
+  let newsAboutPayment: string | undefined
 
   listen('event:logout', () => {
     numbers.forgetAll()
@@ -75,11 +94,12 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     if (book.busy) return { done: false }
     book.busy = true
     tappedOn = location.hash
-    newsAboutEarlier = undefined
+    newsAboutPayment = undefined
+    isSent = false
     $flash()
     try {
       const outcome = await run(request)
-      if (outcome.done && newsAboutEarlier) $flash.keep('info', newsAboutEarlier)
+      if (outcome.done && newsAboutPayment) $flash.keep('info', newsAboutPayment)
       return outcome
     } catch (reason) {
       showProblem(request.kind, reason)
@@ -87,18 +107,20 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     } finally {
       loader.remove()
       book.busy = false
+      if (isSent) noteOrder()
       // Tell the phone's store which purchases the game has recorded, and ask the game about an upgrade whose reply was
       // lost. This runs in the background.
       void payment.consume()
     }
   }
 
-  async function run(wanted: CheckoutRequest): Promise<Outcome> {
+  async function run(made: CheckoutRequest): Promise<Outcome> {
+    const wanted = made.choice()
     // The member has already paid for a team whose name was refused. They only need another name, so ignore the
     // chosen package.
-    const isPaid = wanted.kind === 'team' && book.paidTeam
-    const request = isPaid ? { ...wanted, choice: {}, direct: false } : wanted
-    const order = freezeOrder(request)
+    const isPaid = made.kind === 'team' && book.paidTeam
+    const request: Tapped = isPaid ? { ...made, wanted: {}, direct: false } : { ...made, wanted }
+    const order = freezeOrder(request, request.wanted)
     order.purchases = purchasesFor(order)
     if (hasLeft() || !(await confirmOrder(request))) return { done: false }
     loader.show('Preparing…')
@@ -152,7 +174,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
           break
         case 'discard':
           book.close(earlier)
-          if (outcome.isRecorded && !isFree(earlier)) newsAboutEarlier = acceptedAfterAll()
+          if (outcome.isRecorded && !isFree(earlier)) newsAboutPayment = acceptedAfterAll()
       }
     }
     return undefined
@@ -179,15 +201,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
    * Takes the payment, then sends the order to the game. Returns `undefined` if the member canceled or the phone's
    * store sold nothing.
    */
-  async function payAndRecord(order: OpenOrder, request: CheckoutRequest): Promise<Receipt | undefined> {
-    await request.check?.()
-    checkCalendar(order)
-    await checkTeam(order)
-    // Only what the member has right before the order can show later whether the game has recorded it.
-    if (!order.sent) Object.assign(order, currentHoldings())
-    order.transaction ??= await numbers.numberFor(order)
-    book.write(order)
-    const paymentFields = order.paid ? {} : await takePayment(order, request)
+  async function payAndRecord(order: OpenOrder, request: Tapped): Promise<Receipt | undefined> {
+    const paymentFields = await takePayment(order, request)
     if (paymentFields) return record(order, { ...request.details, ...paymentFields })
     giveUp(order)
     return undefined
@@ -203,25 +218,18 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   }
 
   /**
-   * Throws if the game's calendar doesn't allow this order any more. A phone's store would still charge the member,
-   * and then the game would refuse the order.
-   */
-  function checkCalendar({ kind, store, paid, items, purchases = [] }: OpenOrder): void {
-    const isDue = !!store && !paid && items.some(({ id }) => !purchases.some((one) => one.id === id))
-    const { isTrading, isUpgrade, isRegistration } = useGameService()
-    const isOpen = { trades: isTrading, packs: isUpgrade, upgrade: isUpgrade, team: isRegistration }[kind]
-    if (isDue && !isOpen() && !useSettingsService().debug) throw new Error(wordings[kind].closed)
-  }
-
-  /**
    * Takes the payment, and returns the request fields that prove it. Returns `undefined` if the member canceled or
    * the phone's store sold nothing.
    */
-  async function takePayment(order: OpenOrder, request: CheckoutRequest): Promise<Params | undefined> {
+  async function takePayment(order: OpenOrder, request: Tapped): Promise<Params | undefined> {
+    const isReady = prepare(order, request)
+    // The card is charged only later, so members can type it while a slow connection prepares the order.
+    await (order.store === 'Web' ? Promise.race([isReady, pause(PATIENCE)]) : isReady)
+    if (order.paid) return {}
     if (order.store !== 'Web') forgetCard()
     loader.hide()
     if (order.store && hasLeft()) return undefined
-    if (order.store === 'Web') return takeCard(order, request)
+    if (order.store === 'Web') return takeCard(order, request, isReady)
     const store = payment.getStore()
     if (!order.store || !store) return reportPurchases(order)
     const hasCharged = await buyAtStore(store, order)
@@ -231,12 +239,26 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     return reportPurchases(order, order.purchases)
   }
 
-  async function takeCard(order: OpenOrder, request: CheckoutRequest): Promise<Params | undefined> {
+  /** Compares the order with the present, and gets its number. */
+  async function prepare(order: OpenOrder, request: Tapped): Promise<void> {
+    await renewOrder(order, request)
+    order.transaction ??= await numbers.numberFor(order)
+  }
+
+  async function takeCard(
+    order: OpenOrder,
+    request: Tapped,
+    isReady: Promise<void>,
+  ): Promise<Params | undefined> {
     const { button } = wordings[order.kind]
-    const card = await askForCard({ button, question: cardQuestionText(request) })
-    // The order may have become impossible while the member typed their card, for example because trading has ended.
-    if (card) await request.check?.()
-    return card && { ...card, ...reportPurchases(order) }
+    const question = cardQuestionText({ ...request, wanted: request.choice() })
+    const card = await askForCard({ button, question }, isReady)
+    if (!card) return undefined
+    loader.show('Preparing…')
+    await isReady
+    // Something may have changed while the member typed their card, for example because trading has ended.
+    await renewOrder(order, request)
+    return { ...card, ...reportPurchases(order) }
   }
 
   /**
@@ -258,6 +280,9 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     const { url, data } = orderRequest(order)
     const { saving, missing } = wordings[order.kind]
     loader.show(!order.store ? saving : order.store === 'Web' ? 'Purchasing…' : 'Saving…')
+    // Only what the member has right before the order can show later whether the game has recorded it.
+    if (!order.sent) Object.assign(order, currentHoldings())
+    isSent = true
     book.write({ ...order, sent: Date.now() })
     // If the reply gets lost, only the same order may use this number again.
     numbers.forget(order.kind)
@@ -273,7 +298,10 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       giveUp(order)
       // The game may have refused the order because the store has refunded a purchase. Load the store's list again,
       // so that the next try doesn't report it.
-      if (payment.getPending().length) void payment.check(true)
+      if (payment.getPending().length) await payment.check(true)
+      const isKept = ({ transaction }: Purchase) =>
+        order.purchases?.some((one) => one.transaction === transaction)
+      if (payment.getPending().some(isKept)) newsAboutPayment = PAYMENT_STANDS
       throw reason
     }
   }
@@ -291,7 +319,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     book.close(order)
     if (receipt.error) return reportRefusedPart(order, receipt)
     try {
-      const sale = (await request.deliver?.(receipt)) ?? receipt.sale
+      const sale = (await request.deliver?.(receipt, order)) ?? receipt.sale
       trackSale(order, sale)
       return { done: true, sale }
     } catch (reason) {
@@ -317,7 +345,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       book.write({ ...order, member: memberId(), sent: Date.now(), paid: isPaid, isNameRefused: true })
     else numbers.keep(order, true)
     if (!isPaidTeam) trackSale(order, receipt.sale)
-    const payment = isPaidTeam ? 'Your payment stands. The next try costs nothing.' : acceptedAfterAll()
+    const payment = isPaidTeam ? PAYMENT_STANDS : acceptedAfterAll()
     showProblem(order.kind, new ServiceError('', receipt), isPaid ? payment : undefined)
     return { done: false, refused: true, sale: receipt.sale }
   }
@@ -335,7 +363,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     if (reason instanceof Outdated) return
     const given = reason instanceof ServiceError ? reason.reply.error || reason : reason
     const problem = given instanceof Error && !given.message ? wordings[kind].refused : given
-    $flash.error([problem, aboutPayment ?? newsAboutEarlier].flat())
+    $flash.error([problem, aboutPayment ?? newsAboutPayment].flat())
   }
 
   return { busy: computed(() => book.busy), pay }

@@ -1,15 +1,15 @@
 import { useLoginService } from '@/components/login/LoginService'
-import { chosen, quantityOf, totals, withPrice } from '@/components/payment/money'
+import { chosen, quantityOf, titleOf, totals } from '@/components/payment/money'
 import { emailOf, type OpenOrder } from '@/components/payment/orders/openOrder'
 import { choiceFields } from '@/components/payment/orders/orderRequest'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
-import type { CheckoutRequest } from '@/components/payment/types'
+import type { CheckoutRequest, Choice } from '@/components/payment/types'
 
 /**
  * Copies what the member has chosen, so that later changes on the screen don't change the order. Throws if they can't
  * pay for it.
  */
-export function freezeOrder({ kind, team, choice, store, details }: CheckoutRequest): OpenOrder {
+export function freezeOrder({ kind, team, store, details }: CheckoutRequest, choice: Choice): OpenOrder {
   const member = useLoginService().getMember()
   const way = store ?? usePaymentService().getAvailable()[0]
   const { price, fantasybucks } = totals(choice, way)
@@ -20,7 +20,7 @@ export function freezeOrder({ kind, team, choice, store, details }: CheckoutRequ
     .filter((offer) => offer.price > 0)
     .map((offer) => ({
       id: offer.sku,
-      title: withPrice(offer.title || offer.name.split(' - ')[0]!, offer.price, offer.currency),
+      title: titleOf(offer),
       quantity: quantityOf(choice, offer),
     }))
   return {

@@ -1,16 +1,18 @@
 import { grouped } from '@/app/numbers'
 import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
-import { money, quantityOf, totals } from '@/components/payment/money'
-import type { CheckoutRequest, Choice } from '@/components/payment/types'
+import { money, quantityOf, totals, totalText } from '@/components/payment/money'
+import type { Choice, Tapped } from '@/components/payment/types'
+
+type Asked = Pick<Tapped, 'kind' | 'wanted' | 'store' | 'direct' | 'trades'>
 
 /**
  * Asks the member to confirm an order, unless the card form or the phone's store will ask anyway. Returns false if
  * they decline.
  */
-export async function confirmOrder(request: CheckoutRequest): Promise<boolean> {
-  const { kind, choice, store, direct, trades = [] } = request
-  if (choice.means === 'tradecert' && trades.length < 4 && !useGameService().isPlayoffs()) {
+export async function confirmOrder(request: Asked): Promise<boolean> {
+  const { kind, wanted, store, direct, trades = [] } = request
+  if (wanted.means === 'tradecert' && trades.length < 4 && !useGameService().isPlayoffs()) {
     const text =
       'You are about to use a Free Trade Certificate, which allows you to change most or all of the players on ' +
       'your roster at one time.\n\nBecause of its special value, we recommend that you use this certificate when ' +
@@ -18,14 +20,14 @@ export async function confirmOrder(request: CheckoutRequest): Promise<boolean> {
       'may need quite a few changes to stay under the playoff salary cap.'
     return agrees('Verify Trade Certificate', text, 'Use Cert')
   }
-  const { price, fantasybucks } = totals(choice, store)
+  const { price, fantasybucks } = totals(wanted, store)
   if (!direct || kind === 'trades' || price > 0) return true
   if (kind === 'upgrade') return agrees('Confirm Upgrade', 'Are you sure you want to upgrade this team?')
   if (kind === 'team') {
     const team = fantasybucks ? `a team for ${grouped(fantasybucks)} Fantasy Bucks` : 'a FREE team'
     return agrees('Confirm Team', `Are you sure you want to sign up ${team}?`)
   }
-  return agrees('Confirm Purchase', `Are you sure you want to purchase\n${tradesAndPrice(choice)}?`)
+  return agrees('Confirm Purchase', `Are you sure you want to purchase\n${tradesAndPrice(wanted)}?`)
 }
 
 /**
@@ -51,16 +53,17 @@ function tradesAndPrice(choice: Choice): string {
 }
 
 /** Returns the question that the member answers before their card is charged. */
-export function cardQuestionText({ kind, choice, trades = [] }: CheckoutRequest): string {
-  const count = choice.trades ? quantityOf(choice, choice.trades) * (choice.trades.count ?? 0) : 0
-  const isForTrades = !choice.package && !choice.addons?.length
+export function cardQuestionText({ kind, wanted, store, trades = [] }: Asked): string {
+  const count = wanted.trades ? quantityOf(wanted, wanted.trades) * (wanted.trades.count ?? 0) : 0
+  const isForTrades = !wanted.package && !wanted.addons?.length
   const action = !isForTrades
     ? `${kind === 'team' ? 'register' : 'upgrade'} this team`
     : count
       ? `purchase ${counted(count)}`
       : 'make this purchase'
   const question = `Are you sure you want to ${action} with your credit card`
-  return trades.length ? `${question} and make the following trades?${listed(trades)}` : `${question}?`
+  const about = trades.length ? ` and make the following trades?${listed(trades)}` : '?'
+  return `${question}${about}\n\nTotal: ${totalText(totals(wanted, store))}`
 }
 
 const counted = (trades: number) => `${grouped(trades)} trade${trades === 1 ? '' : 's'}`

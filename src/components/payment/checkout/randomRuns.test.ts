@@ -15,7 +15,7 @@ import { bucksPacks, offersFor } from '@/components/payment/offers/offersFor'
 import { mayLackName, type OpenOrder } from '@/components/payment/orders/openOrder'
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
-import type { CheckoutRequest, Purchase, Sale } from '@/components/payment/types'
+import type { CheckoutRequest, Choice, Purchase, Sale } from '@/components/payment/types'
 import { installPhone, type PhoneState } from '../../../../local/phone'
 import { refusedNames } from '../../../../local/service/data/names'
 import { pick, random } from '../../../../local/service/world/random'
@@ -365,7 +365,9 @@ function startRandomRun(seed: number) {
 type RandomRun = ReturnType<typeof startRandomRun>
 
 /** Picks something that the app's screens would offer this member now. */
-function pickRequest({ next, chance, needsApproval }: RandomRun): CheckoutRequest {
+type Wanted = Omit<CheckoutRequest, 'choice'> & { choice: Choice }
+
+function pickRequest({ next, chance, needsApproval }: RandomRun): Wanted {
   const { teams = [], fantasybucks } = useLoginService().getMember()!
   const terms = useGameService().getDetails().registration!
   const store = usePaymentService().getAvailable()[0]
@@ -378,8 +380,8 @@ function pickRequest({ next, chance, needsApproval }: RandomRun): CheckoutReques
   const open = teams.find((team) => seesLiveScores(team) && !team.protected)
   const active = teams.find((team) => 'CMHU'.includes(team.code!))
   const pack = needsApproval ? packs.packs[0] : pick(packs.packs, next)
-  const possible: CheckoutRequest[] = []
-  const add = (kind: CheckoutRequest['kind'], team: Team | undefined, choice: CheckoutRequest['choice']) =>
+  const possible: Wanted[] = []
+  const add = (kind: CheckoutRequest['kind'], team: Team | undefined, choice: Choice) =>
     possible.push({ kind, team, choice, store })
   if (basic && forTeam.packages[0]) add('upgrade', basic, { package: forTeam.packages[0] })
   if (open && active === open && forTeam.addons[0])
@@ -405,7 +407,7 @@ function pickRequest({ next, chance, needsApproval }: RandomRun): CheckoutReques
 }
 
 /** Checks that the sale that the member has seen contains what they have bought. */
-function expectListed({ items }: Sale, { choice, store }: CheckoutRequest): void {
+function expectListed({ items }: Sale, { choice, store }: Wanted): void {
   const skus = chosen(choice, store).flatMap(({ sku }) => sku || [])
   // The game may have recorded some purchases of a phone's store in an earlier sale.
   const isListed = (sku: string) => list(items).some((item) => item.sku === sku)
@@ -489,6 +491,7 @@ it.each(runs)('run %i', async (seed) => {
       }
       const request = {
         ...wanted,
+        choice: () => wanted.choice,
         details:
           wanted.kind === 'team'
             ? { teamname: chance(20) ? refusedNames[0] : `Team ${seed}-${round}` }
@@ -540,7 +543,11 @@ it.each(runs)('run %i', async (seed) => {
       skus.includes(skuOf(one)) &&
       made.get(one.charge)!.user !== users.at(-1),
   )
-  const { done } = await useCheckoutService().pay({ ...last, details: { teamname: 'At Last' } })
+  const { done } = await useCheckoutService().pay({
+    ...last,
+    choice: () => last.choice,
+    details: { teamname: 'At Last' },
+  })
   expect(done).toBe(!isTaken)
   if (done)
     expect(useLoginService().getMember()!.fantasybucks).toBe(fantasybucks - totals(last.choice).fantasybucks)

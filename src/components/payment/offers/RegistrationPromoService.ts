@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { amount, count, isRecord } from '@/app/readers'
-import { ask, ServiceError, type Reply } from '@/app/request'
+import { ask, ServiceError, type Renewal, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { openStore } from '@/app/stores/openStore'
 import { useGameService } from '@/components/game/GameService'
@@ -20,7 +20,7 @@ export const useRegistrationPromoService = defineStore('RegistrationPromoService
   async function verify(
     typed: string,
     type: 'registration' | 'upgrade' = 'registration',
-    force = false,
+    force: Renewal = false,
     signal?: AbortSignal,
   ): Promise<Promo> {
     const game = useGameService().getDetails().id

@@ -17,12 +17,18 @@ export interface Buyer {
   basic?: { teams: number; limit: number }
 }
 
+export const RESTRICTED = 'Access restricted. This package is not available in your state or country.'
+
+/** True if the member can't buy this package because of where they live. */
+export const isBarred = (offer: Offer, { isBlocked }: Buyer): boolean =>
+  (offer.price > 0 || isRestrictedByState(offer)) && isBlocked(offer)
+
 /** True for packages that this member can never buy. They aren't listed. */
 export function isHidden(offer: Offer, buyer: Buyer): boolean {
   const isPaid = offer.price > 0
   if (offer.fantasybucks > 0 && !buyer.isMember) return true
   if (isPaid && (!buyer.canPay || buyer.isReviewer)) return true
-  return (isPaid || isRestrictedByState(offer)) && buyer.isBlocked(offer)
+  return isBarred(offer, buyer)
 }
 
 /** Returns why the member can't choose a listed package, or an empty text if they can. */

@@ -1,5 +1,6 @@
 import { computed, reactive } from 'vue'
 import { sameId } from '@/app/readers'
+import { isUnreachable } from '@/app/request'
 import {
   buysTradePacks,
   isAlternative,
@@ -14,7 +15,7 @@ import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { Choice, Offer, Promo } from '@/components/payment/types'
 import { amountDue } from './alreadyPaid'
-import { isHidden, obstacle, type Buyer } from './basketRules'
+import { isBarred, isHidden, obstacle, RESTRICTED, type Buyer } from './basketRules'
 import { bucksPacks, showsBucks, type Offers } from './offersFor'
 import { onLateApproval } from './onLateApproval'
 import { useRegistrationPromoService } from './RegistrationPromoService'
@@ -159,18 +160,24 @@ export function useBasket(options: Options) {
     return true
   }
 
-  /**
-   * Call this after the game has refused an order. If the promo code has expired, it is removed, because it would
-   * prevent every further order.
-   */
-  async function checkPromo(): Promise<void> {
-    const { promo } = basket.value
+  /** Asks the game again about the promo code, before the member pays. Throws if the code has expired. */
+  async function renewPromo(): Promise<void> {
+    const { promo } = choice.value
     if (!promo) return
-    try {
-      await useRegistrationPromoService().verify(promo.code, options.promoType, true)
-    } catch {
+    const { verify } = useRegistrationPromoService()
+    basket.value.promo = await verify(promo.code, options.promoType, 'certain').catch((reason) => {
+      if (isUnreachable(reason)) throw reason
       delete basket.value.promo
-    }
+      throw new Error('Your promo code is no longer valid.')
+    })
+  }
+
+  /** Returns the choice for an order. Throws the reason if the member can't buy the package that they have chosen. */
+  function order(): Choice {
+    const wanted = offers.value.packages.find(({ id }) => id === basket.value.package)
+    const reason = wanted && (isBarred(wanted, buyer.value) ? RESTRICTED : obstacle(wanted, buyer.value))
+    if (reason) throw new Error(reason.replace(/[()]/g, ''))
+    return choice.value
   }
 
   /** Chooses something that the member has already paid for: a season pass, or a package from a phone's store. */
@@ -206,7 +213,8 @@ export function useBasket(options: Options) {
     choosePackage,
     chooseOwned,
     takePromo,
-    checkPromo,
+    renewPromo,
+    order,
     chooseAddon,
     chooseTrades: (id: string) => void (basket.value.trades = id),
     /** The amount to pay on this device. */

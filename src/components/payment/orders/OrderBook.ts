@@ -39,8 +39,11 @@ export const useOrderBook = defineStore('OrderBook', () => {
 
   // ------------------------------------------------------------- orders
 
-  /** The unfinished orders. Each has its own transaction number. */
-  const orders = shallowRef(cache.get<OpenOrder[]>(store, 'orders', []))
+  /** The orders that were sent but aren't finished. Each has its own transaction number. */
+  const orders = shallowRef(
+    // Older versions of the app also saved orders that were never sent.
+    cache.get<OpenOrder[]>(store, 'orders', []).filter(({ sent }) => sent),
+  )
   /** Orders from before the last restart or sign-out. */
   const old = new Set(orders.value)
 

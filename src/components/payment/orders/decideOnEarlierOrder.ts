@@ -1,7 +1,7 @@
 import { isRecord } from '@/app/readers'
 import type { Receipt } from '@/components/payment/types'
 import type { OrderOutcome } from './findOutcome'
-import { isCostly, isFree, isSameOrder, mayLackName, usesPass, type OpenOrder } from './openOrder'
+import { isCostly, isFree, isSameOrder, isUpgrade, mayLackName, usesPass, type OpenOrder } from './openOrder'
 
 /** What the app does about an earlier order whose reply was lost, before the member pays for a new one. */
 type Decision =
@@ -27,10 +27,7 @@ type Decision =
  * again for something that is already paid.
  */
 export const needsOutcome = (earlier: OpenOrder, order: OpenOrder): boolean =>
-  !!earlier.sent &&
-  !earlier.paid &&
-  !earlier.isNameRefused &&
-  (!isSameOrder(earlier, order) || earlier.store === 'Web')
+  !earlier.paid && !earlier.isNameRefused && (!isSameOrder(earlier, order) || earlier.store === 'Web')
 
 export function decideOnEarlierOrder(
   earlier: OpenOrder,
@@ -48,12 +45,12 @@ export function decideOnEarlierOrder(
     return isFree(order) && order.kind !== 'team' ? 'discard' : 'stop'
   }
   if (isRepeat || (isSameKind && earlier.paid)) return 'reuse number'
-  const mayCharge = mayArrive && isCostly(earlier)
+  const mayCharge = mayArrive && (isCostly(earlier) || isUpgrade(earlier))
   const isInstead = isSameKind || (sellsTrades(earlier) && sellsTrades(order))
   if (mayCharge && isInstead && (!isFree(order) || order.kind === 'team')) return 'wait'
   // The game may have refused the name of a team with a season pass. Then the pass is used up, so the member must get
   // that team. If they want to pay now, the app has already asked the game.
-  if (isSameKind && earlier.sent && usesPass(earlier) && !order.store) return 'reuse number'
+  if (isSameKind && usesPass(earlier) && !order.store) return 'reuse number'
   return mayCharge || (!isSameKind && (earlier.paid || mayLackName(earlier))) ? 'leave' : 'discard'
 }
 

@@ -2,9 +2,10 @@ import type { Params } from '@/app/HttpService'
 import { exchange, ServiceError } from '@/app/request'
 import { MINUTE } from '@/app/clock/calendar'
 import { useSettingsService } from '@/app/settings/SettingsService'
+import { needsUpgradePackage } from '@/components/login/access'
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import type { Purchase, Receipt } from '@/components/payment/types'
-import { emailOf, isFree, needsNumber, usesPass, type OpenOrder } from './openOrder'
+import { emailOf, isFree, isUpgrade, needsNumber, usesPass, type OpenOrder } from './openOrder'
 import { memberId, useOrderBook } from './OrderBook'
 import { orderRequest } from './orderRequest'
 import { findSale } from './recordPurchase'
@@ -63,7 +64,9 @@ interface SignUp {
 
 /** Asks the game whether it has recorded an order. Rejects if the game doesn't answer. */
 export async function findOutcome(order: OpenOrder, signUp?: SignUp): Promise<OrderOutcome> {
-  const isRecent = Date.now() - (order.sent ?? 0) < LATEST_ARRIVAL
+  // The phone's clock was set back since. Nobody knows how long ago the order was sent, so begin to wait anew.
+  if (order.sent! > Date.now()) useOrderBook().write(Object.assign(order, { sent: Date.now() }))
+  const isRecent = Date.now() - order.sent! < LATEST_ARRIVAL
   const outcome = await askGame(order, signUp)
   const isKnown = outcome.isRecorded || outcome.isPaid
   // The game recognizes purchases from a phone's store, so it never sells those twice.
@@ -93,7 +96,7 @@ async function askGame(order: OpenOrder, signUp?: SignUp): Promise<OrderOutcome>
   if (usesPass(order) && canRepeat && signUp?.order.store)
     return repeatWithoutCard({ ...signUp.order, transaction: order.transaction }, details)
   if (!isSignedIn && email) return { isRecorded: await hasAccount(email) }
-  if (isFree(order) && order.kind !== 'team') return notRecorded
+  if (isFree(order) && order.kind !== 'team') return isUpgrade(order) ? findUpgrade(order) : notRecorded
   const { fantasybucks, teams } = await login.reload()
   const spent = (order.balance ?? 0) - fantasybucks
   if (order.kind !== 'team') return { isRecorded: spent > 0 }
@@ -101,8 +104,19 @@ async function askGame(order: OpenOrder, signUp?: SignUp): Promise<OrderOutcome>
   return { isRecorded, isPaid: !isRecorded && spent > 0 && spent === order.fantasybucks }
 }
 
+/** True if the member has got the team of this order since. They may have signed up others on the web site. */
 const hasNewTeam = (order: OpenOrder, teams: Team[] = []): boolean =>
-  teams.some(({ id }) => !order.teams?.includes(String(id)))
+  teams.some(({ id, name }) => !order.teams?.includes(String(id)) && name === (order.teamname ?? name))
+
+/**
+ * Finds out about an upgrade that a season pass or a promo code has paid for. To send it again would carry it out, so
+ * this happens only if the team has been upgraded already.
+ */
+async function findUpgrade(order: OpenOrder): Promise<OrderOutcome> {
+  const login = useLoginService()
+  await login.reload()
+  return needsUpgradePackage(login.getTeam(order.team)) ? notRecorded : repeatWithoutCard(order)
+}
 
 /**
  * Asks the game about each purchase of an order, by the store's payment id. The order is recorded only if all of them

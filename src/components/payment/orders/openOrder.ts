@@ -7,7 +7,7 @@ import type { Order, Purchase } from '@/components/payment/types'
  * recorded, but no card data.
  */
 export interface OpenOrder extends Order {
-  /** When the app sent the order to the game, in ms. Missing if it hasn't sent it yet. */
+  /** When the app sent the order to the game, in ms. Missing before that. Only sent orders are saved. */
   sent?: number
   /**
    * True if the payment is recorded but the game has refused the new team. The next try with the same number costs
@@ -64,7 +64,7 @@ export const isCostly = (order: OpenOrder): boolean => !isFree(order) || usesPas
  * out.
  */
 export const mayLackName = (order: OpenOrder): boolean =>
-  !!order.sent && order.kind === 'team' && (order.store === 'Web' || usesPass(order))
+  order.kind === 'team' && (order.store === 'Web' || usesPass(order))
 
 /**
  * True if the app must report the sale for statistics. The game's web site reports new teams itself, except those
@@ -74,12 +74,15 @@ export const mustReportSale = ({ kind, purchases }: OpenOrder): boolean =>
   kind !== 'team' || !!purchases?.length
 
 /**
- * True if the order needs a transaction number. Without it, a repeated request would charge the member twice or
- * create two teams. Other orders are safe: the game recognizes a store's payment id, and saving the same lineup twice
- * changes nothing.
+ * True if the order needs a transaction number. Without it, a repeated request would charge the member twice, create two
+ * teams, or be refused because the season pass is already used. Other orders are safe: the game recognizes a store's
+ * payment id, and saving the same lineup twice changes nothing.
  */
-export const needsNumber = ({ kind, store, fantasybucks }: OpenOrder): boolean =>
-  store === 'Web' || fantasybucks > 0 || kind === 'team'
+export const needsNumber = (order: OpenOrder): boolean =>
+  order.store === 'Web' ||
+  order.fantasybucks > 0 ||
+  order.kind === 'team' ||
+  (!order.store && isUpgrade(order))
 
 /**
  * True if the order may use the transaction number of an earlier sale. The game then returns that sale and records no

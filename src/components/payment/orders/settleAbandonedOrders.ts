@@ -1,11 +1,9 @@
 import { $flash } from '@/components/flash'
 import { useLoginService } from '@/components/login/LoginService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
-import { acceptedAfterAll, findOutcome, type OrderOutcome } from './findOutcome'
-import { mustReportSale, isFree, mayLackName } from './openOrder'
+import { acceptedAfterAll, findOutcome } from './findOutcome'
+import { mustReportSale, isFree, isUpgrade, mayLackName } from './openOrder'
 import { memberId, useOrderBook } from './OrderBook'
-
-const notSent: OrderOutcome = { isRecorded: false }
 
 /**
  * Asks the game about unfinished orders for which no screen is waiting, and tells the member which were recorded.
@@ -18,7 +16,7 @@ export async function settleAbandonedOrders(): Promise<boolean> {
   for (const order of book.abandonedOrders()) {
     // A visitor's order has to wait until that person signs in or signs up again.
     if (!order.member && order.email !== email) continue
-    const { isRecorded, isPaid, receipt, mayArrive } = order.sent ? await findOutcome(order) : notSent
+    const { isRecorded, isPaid, receipt, mayArrive } = await findOutcome(order)
     // The member's record in the app is older than the order. Load it again, or the app would offer the same things
     // again.
     if (isRecorded) await useLoginService().reload()
@@ -38,7 +36,7 @@ export async function settleAbandonedOrders(): Promise<boolean> {
       $flash.keep('info', 'Your new team is paid for. It only needs another name.')
     }
     if (receipt && mustReportSale(order)) useAnalyticsService().trackSale(receipt.sale)
-    if (isRecorded && !isFree(order)) $flash.keep('info', acceptedAfterAll())
+    if (isRecorded && (!isFree(order) || isUpgrade(order))) $flash.keep('info', acceptedAfterAll())
   }
   return isUncertain
 }

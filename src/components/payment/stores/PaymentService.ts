@@ -199,7 +199,8 @@ export const usePaymentService = defineStore('PaymentService', () => {
   async function check(force = false): Promise<void> {
     if (!store) return
     try {
-      if (force || Date.now() - checkedAt >= HOUR) {
+      // The difference is negative if the phone's clock was set back.
+      if (force || Math.abs(Date.now() - checkedAt) >= HOUR) {
         await store.refresh()
         checkedAt = Date.now()
       }

@@ -18,6 +18,10 @@ const reasons = {
   failed: 'Payment failed',
 }
 
+/** If the store can't be reached, the app may still learn of an approved purchase in another way. */
+const loadPurchases = (store: OwnStore): Promise<void> =>
+  store.refresh().catch((reason) => log.warn('No list of purchases:', reason))
+
 /** Tells the member why the phone's store hasn't sold an item. */
 function problemWith({ id, title }: OrderItem, answer: keyof typeof reasons, store: OwnStore): string {
   const { own, others, isAwaited } = useOrderBook()
@@ -107,7 +111,7 @@ async function buy(store: OwnStore, item: OrderItem, order: OpenOrder) {
       ? { cancel: 'Cancel', again: 'Buy Again', verify: 'Verify' }
       : { cancel: 'Cancel', verify: 'Verify' }
     const reply = await ask({ title: 'Awaiting Confirmation', text, choices })
-    if (reply === 'verify') await store.refresh()
+    if (reply === 'verify') await loadPurchases(store)
     const isNew = ({ id, transaction }: Purchase) => id === item.id && !before.has(transaction)
     // The store may have approved the purchase while the question was open. Then use it, whatever the member has
     // answered.
@@ -123,7 +127,7 @@ async function buy(store: OwnStore, item: OrderItem, order: OpenOrder) {
   }
   // The product was bought earlier, maybe on another phone. Load the list of purchases, so that the next try can use
   // it.
-  if (answer === 'owned') await store.refresh().catch((reason) => log.warn('No list of purchases:', reason))
+  if (answer === 'owned') await loadPurchases(store)
   return answer
 }
 

@@ -103,7 +103,7 @@ function buy() {
   return useCheckoutService().pay({
     kind: 'packs',
     team: useLoginService().getTeam(),
-    choice,
+    choice: () => choice,
     store: billing().store,
   })
 }

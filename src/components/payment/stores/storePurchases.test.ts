@@ -8,9 +8,10 @@ import { useLoginService } from '@/components/login/LoginService'
 import { useCheckoutService } from '@/components/payment/checkout/CheckoutService'
 import { offersFor } from '@/components/payment/offers/offersFor'
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
-import type { CheckoutRequest, OrderKind } from '@/components/payment/types'
+import type { CheckoutRequest, Choice, OrderKind } from '@/components/payment/types'
 import { refusedNames } from '../../../../local/service/data/names'
 import { installPhone, type PhoneKind } from '../../../../local/phone'
+import { passSeconds } from '../../../../tests/passSeconds'
 import { playAs } from '../../../../tests/playAs'
 import { unrecordedPurchase } from '../../../../tests/unrecordedPurchase'
 import { usePaymentService } from './PaymentService'
@@ -51,8 +52,15 @@ const offers = (kind: OrderKind) => {
   return offersFor(kind, { packages: [{ id: '100127', code: 'C', price: 20 }], trades, addons })
 }
 
-const buy = (request: Partial<CheckoutRequest>) =>
-  useCheckoutService().pay({ kind: 'upgrade', team: useLoginService().getTeam(), choice: {}, ...request })
+type Wanted = Partial<Omit<CheckoutRequest, 'choice'>> & { choice?: Choice }
+
+const buy = ({ choice = {}, ...request }: Wanted) =>
+  useCheckoutService().pay({
+    kind: 'upgrade',
+    team: useLoginService().getTeam(),
+    choice: () => choice,
+    ...request,
+  })
 
 const orders = () => game.sent.filter(({ path }) => /confirm|addsale/.test(path)).map(({ fields }) => fields)
 const sold = () => phone.state.store.sold.map(({ product, state }) => `${product.split('.').at(-1)} ${state}`)
@@ -136,7 +144,10 @@ it('waits until somebody has approved the purchase', async () => {
   await open('amazon', 'rich', '1519')
   const asked: string[] = []
   vi.mocked(ask).mockImplementation(async ({ text }) => {
-    if (asked.push(String(text)) === 2) phone.store.approve()
+    const isFirst = asked.push(String(text)) === 1
+    // The store can't be reached at first.
+    phone.store.reachable(!isFirst)
+    if (!isFirst) phone.store.approve()
     return 'verify' as never
   })
   phone.store.next('waiting')
@@ -374,6 +385,7 @@ it('uses a purchase that Google has charged although it reports it as canceled',
 it('charges nothing after the sign-in has ended', async () => {
   await open('google', 'rich', '1519')
   game.replies['authenticate.cgi'] = { error: 'Login Failure' }
+  passSeconds()
   expect((await buy({ kind: 'packs', choice: { trades: offers('packs').packs[0] } })).done).toBe(false)
   expect(sold()).toEqual([])
 })
@@ -516,7 +528,7 @@ it('buys only the missing items if the game knows some purchases of a lost order
   await open('google', 'rich', '1519')
   const { packages, trades } = useGameService().getDetails().registration!
   const terms = offersFor('team', { packages, trades })
-  const signUp = (choice: CheckoutRequest['choice']) =>
+  const signUp = (choice: Choice) =>
     buy({ kind: 'team', team: undefined, choice, details: { teamname: 'Bunker Busters' } })
   game.trouble.with = (path) => (path.endsWith('confirm/') ? 'dropped' : undefined)
   await signUp({ package: terms.packages[0], trades: terms.packs[0] })

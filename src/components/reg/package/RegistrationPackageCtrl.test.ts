@@ -12,6 +12,7 @@ import { RegistrationCtrl } from '@/components/reg/RegistrationCtrl'
 import { useRegistrationFormService } from '@/components/reg/RegistrationFormService'
 import { installPhone } from '../../../../local/phone'
 import { openPage, textOf } from '../../../../tests/openScreen'
+import { passSeconds } from '../../../../tests/passSeconds'
 import { card } from '../../../../tests/payByCard'
 import { playAs } from '../../../../tests/playAs'
 import PackagePage from './index.vue'
@@ -51,7 +52,7 @@ it('charges a card exactly what the screen shows, for the team that the member h
   await vi.waitUntil(() => cardQuestion.value)
   expect(cardQuestion.value).toMatchObject({
     button: 'Register Team',
-    question: 'Are you sure you want to register this team with your credit card?',
+    question: 'Are you sure you want to register this team with your credit card?\n\nTotal: $29.95',
   })
   cardQuestion.value!.answer(card)
   const team = () => useLoginService().getMember()!.teams![1]
@@ -121,6 +122,7 @@ it.each([undefined, 'google'] as const)(
     const phone = kind && installPhone(kind)
     const { root, tap, world, sent } = await open('rich')
     for (const token of world.tokens.values()) token.ended = true
+    passSeconds()
     vi.mocked(ask).mockResolvedValue('ok')
     const row = [...root.querySelectorAll('[role=radio] b')].find((one) => textOf(one).startsWith('Starter'))!
     await tap(textOf(row))

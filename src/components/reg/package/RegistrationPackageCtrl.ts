@@ -12,7 +12,9 @@ import { teamLimits } from '@/components/login/teamLimits'
 import { offersFor } from '@/components/payment/offers/offersFor'
 import { useBasket } from '@/components/payment/offers/useBasket'
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
-import type { Sale } from '@/components/payment/types'
+import type { Choice, Sale } from '@/components/payment/types'
+import { lockGolfers } from '@/components/player/pages/lockGolfers'
+import { renewGolfers } from '@/components/player/pages/renewGolfers'
 import { useRegistrationFormService } from '@/components/reg/RegistrationFormService'
 import { useRegistrationService } from '@/components/reg/RegistrationService'
 import { codesOf } from '@/components/reg/residence'
@@ -20,6 +22,7 @@ import { showNewTeam } from '@/components/reg/showNewTeam'
 import { noticeAddress, signUpAddress } from '@/components/reg/steps'
 import { trackSignUp } from '@/components/reg/trackSignUp'
 import { useSignUp } from '@/components/reg/useSignUp'
+import { checkLineup } from '@/components/team/trade/tradeRoster'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 
 /** The last step of a sign-up. The member chooses a package, add-ons and trades, and pays. */
@@ -76,23 +79,27 @@ export function RegistrationPackageCtrl() {
     return !canChoose && others.length > 0 && others.every((pack) => registration.isBlocked(pack, form))
   }
 
-  /**
-   * Throws if trading has ended since the member picked golfers. The game would refuse the lineup after the payment.
-   */
-  function checkTrading(): void {
+  /** Returns what the member has chosen. Throws if the game would refuse the lineup after the payment. */
+  function order(): Choice {
     if (hasLatePicks()) throw new Error('Lineup selection has ended.')
+    const { errors } = checkLineup({ roster: form.roster ?? [] })
+    if (errors.length) throw new Error(errors.join('\n'))
+    return offer.order()
+  }
+
+  async function renew(): Promise<void> {
+    const golfers = form.roster?.flatMap(({ player }) => player ?? []) ?? []
+    await Promise.all([renewGolfers(golfers), lockGolfers(golfers, 'certain'), offer.renewPromo()])
   }
 
   async function pay(way?: string): Promise<void> {
     const wasVisitor = !login.isLoggedIn()
-    const { choice, isCart } = offer
-    const order = { choice, store: way, direct: !isCart, check: checkTrading }
-    const { done, sale } = await registration.register(form, order)
+    const request = { choice: order, renew, store: way, direct: !offer.isCart }
+    const { done, sale } = await registration.register(form, request)
     if (wasVisitor && login.isLoggedIn()) {
       useAnalyticsService().trackEvent('sign_up', { method: useSettingsService().appname })
     }
     if (done && sale) return welcome(sale)
-    void offer.checkPromo()
     // The game has opened the visitor's account but refused the team, so they are signed in now. Continue on the
     // members' address of this screen.
     if (login.isLoggedIn() && address === '/reg/package') await router.replace('/member/reg/package')

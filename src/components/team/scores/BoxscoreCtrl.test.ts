@@ -131,7 +131,7 @@ it.each([
   isShown.value = isOpen
   await nextTick()
   trades.trade(place, golfer)
-  await saveTrades({ means: 'prepaid' })
+  await saveTrades(() => ({ means: 'prepaid' }))
   isShown.value = true
   const slot = () => screen.shown.teams[0]!.roster!.find(({ id }) => id === place)
   await vi.waitFor(() => expect(slot()!.player!.id).toBe(golfer.id))

@@ -148,15 +148,17 @@ export function TradeCtrl() {
     const isFirst = !firstLineupCosts && isFirstLineup(lineup.value!.roster)
     const savesHere = isReviewing.value || tradesFree(team.value) || isFirst
     if (savesHere && !settings.online) return $flash.error('Not connected.')
-    const isFree = game.isFreeTrading() || tradesFree(team.value)
-    const isPrepaid = isFirst || (member.value?.trades ?? 0) >= count.value
-    if (savesHere && (isFree || isPrepaid)) return save(isFree ? 'free' : 'prepaid', isFirst)
+    const choice = (): Choice => {
+      if (game.isFreeTrading() || tradesFree(team.value)) return { means: 'free' }
+      return isFirst || (member.value?.trades ?? 0) >= count.value ? { means: 'prepaid' } : {}
+    }
+    if (savesHere && choice().means) return save(choice, isFirst)
     void router.push(`${tradesAddress}/payment`)
   }
 
-  async function save(means: Choice['means'], isFirst: boolean): Promise<void> {
+  async function save(choice: () => Choice, isFirst: boolean): Promise<void> {
     isSaving.value = true
-    const { address, refused } = await saveTrades({ means }).finally(() => (isSaving.value = false))
+    const { address, refused } = await saveTrades(choice).finally(() => (isSaving.value = false))
     if (refused && isFirst) firstLineupCosts = true
     if (address) void router.replace(address)
     else leaveWhenDone()

@@ -12,6 +12,7 @@ import type { Player } from '@/components/player/playerRecord'
 import { usePlayerService } from '@/components/player/PlayerService'
 import { installPhone, type PhoneKind } from '../../../../local/phone'
 import { openPage, openScreen } from '../../../../tests/openScreen'
+import { passSeconds } from '../../../../tests/passSeconds'
 import { card } from '../../../../tests/payByCard'
 import { playAs } from '../../../../tests/playAs'
 import { unrecordedPurchase } from '../../../../tests/unrecordedPurchase'
@@ -81,6 +82,15 @@ it('doesn’t buy another single trade if the first one is approved late, and on
   phone.store.approve()
   await nextTick()
   expect(choiceOf(screen)).toBe('prepaid')
+})
+
+it('buys no trades if the member has got enough on another device', async () => {
+  const screen = await open('google')
+  useLoginService().getMember()!.trades = 0
+  screen.choosePurchase(screen.offers.value!.packs[0]!)
+  passSeconds()
+  await screen.pay('Google')
+  expect([choiceOf(screen), phone.state.store.sold]).toEqual(['prepaid', []])
 })
 
 it('uses trades that were already bought when the lineup is refused', async () => {

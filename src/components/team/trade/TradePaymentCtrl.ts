@@ -3,15 +3,15 @@ import { useRouter } from 'vue-router'
 import { useGoUp } from '@/app/back'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
-import { isUnreachable } from '@/app/request'
+import { isUnreachable, type Renewal } from '@/app/request'
 import { onScreen, useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { isActive, tradesFree, usesCertificates } from '@/components/login/access'
+import { useLoginService } from '@/components/login/LoginService'
 import { useMember } from '@/components/member/useMember'
 import { tradesIn } from '@/components/payment/catalogue'
-import { quantityOf } from '@/components/payment/money'
 import { amountDue, tradesTitle } from '@/components/payment/offers/alreadyPaid'
 import { bucksPacks, offersFor, showsBucks, type Offers } from '@/components/payment/offers/offersFor'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
@@ -35,6 +35,7 @@ export function TradePaymentCtrl() {
   const goUp = useGoUp()
   const settings = useSettingsService()
   const game = useGameService()
+  const login = useLoginService()
   const payment = usePaymentService()
   const trades = useTradeService()
   const { config, member, isReviewing } = useMember()
@@ -83,12 +84,17 @@ export function TradePaymentCtrl() {
       member.value?.fantasybucks !== undefined,
   )
 
+  async function renewOffers(force: Renewal): Promise<void> {
+    const isSold = isActive(team.value) && ways.value.length > 0
+    const trades = isSold ? await game.getTradePackages(teamId, force) : undefined
+    offers.value = offersFor('trades', { trades })
+  }
+
   async function loadOffers(force = false): Promise<void> {
     try {
       await startPayment()
-      const isSold = isActive(team.value) && ways.value.length > 0
-      const trades = isSold ? await game.getTradePackages(teamId, force) : undefined
-      offers.value = offersFor('trades', { trades })
+      // The member may have bought or used prepaid trades on another device.
+      await Promise.all([renewOffers(force), force && login.reload()])
     } catch (reason) {
       log.warn('No trades for sale:', reason)
       // Without a connection, nobody knows whether trades are sold here. Don't say that they aren't.
@@ -105,18 +111,13 @@ export function TradePaymentCtrl() {
   /** True after the trades were saved, until the next screen is shown. */
   const isSaved = ref(false)
 
-  const { choice, isChosen, ...choosing } = usePaymentChoice(
-    offers,
-    () => ({
-      pending: pending.value.length,
-      isFree: isFree.value,
-      prepaid: prepaid.value,
-      certificates: hasCertificates.value ? certificates.value : 0,
-    }),
-    isSaving,
-  )
-
-  watch(isFree, choosing.chooseDefault)
+  const { choice, choose, chooseTrades, order } = usePaymentChoice(offers, () => ({
+    pending: pending.value.length,
+    isFree: isFree.value,
+    prepaid: prepaid.value,
+    certificates: hasCertificates.value ? certificates.value : 0,
+  }))
+  const isChosen = computed(() => !!choice.value.means || !!choice.value.trades)
 
   /** True while the window with the trades for sale is open. */
   const isPurchaseOpen = ref(false)
@@ -127,41 +128,23 @@ export function TradePaymentCtrl() {
   }
 
   function choosePurchase({ id }: Offer, quantity?: number): void {
-    choosing.chooseTrades(id, quantity)
+    chooseTrades(id, quantity)
     isPurchaseOpen.value = false
   }
 
   // ------------------------------------------------------------- paying
 
-  /**
-   * True if the member would still have too few trades after this purchase. Some stores sell only one trade at a
-   * time. The member must not pay for one if two are pending.
-   */
-  function lacksTrades(): boolean {
-    const { trades: purchase } = choice.value
-    if (!purchase || isFree.value) return false
-    // The member has already bought these trades in the store. They won't be bought again, and `prepaid` already
-    // includes them.
-    const added = payment.findPurchase(purchase.sku)
-      ? 0
-      : (purchase.count ?? 0) * quantityOf(choice.value, purchase)
-    return prepaid.value + added < pending.value.length
-  }
-
   async function pay(way?: string): Promise<void> {
     if (isSaving.value || !isChosen.value) return
-    if (lacksTrades()) return $flash.error('Not enough trades available. Add more, or cancel a trade.')
-    const prepaidBefore = prepaid.value
     isSaving.value = true
     try {
-      const { address, sale, isChanged } = await saveTrades(choice.value, way)
+      const renew = async () => choice.value.trades && renewOffers('certain')
+      const { address, isChanged } = await saveTrades(order, way, renew)
       if (isChanged && isInView()) goUp(pending.value.length ? tradesAddress : lineupAddress)
-      if (address) {
-        isSaved.value = isInView()
-        choosing.choose(undefined)
-        if (isInView()) await router.replace(address)
-      } else if (sale && choice.value.trades) choosing.chooseBought()
-      else choosing.noticeArrivals(prepaidBefore)
+      if (!address) return
+      isSaved.value = isInView()
+      choose()
+      if (isInView()) await router.replace(address)
     } finally {
       isSaving.value = false
     }
@@ -177,7 +160,7 @@ export function TradePaymentCtrl() {
 
   onScreen({
     entering() {
-      choosing.chooseDefault()
+      if (isFree.value) choose('free')
       void loadOffers()
       // The member has opened this address directly, so no trades are pending. Go back to the lineup.
       if (!trades.countTrades()) void router.replace(tradesAddress)
@@ -211,7 +194,7 @@ export function TradePaymentCtrl() {
     canPurchase,
     sellsElsewhere,
     choice,
-    choose: choosing.choose,
+    choose,
     canPay: computed(() => isChosen.value && !!config.isTrading),
     isPurchaseOpen,
     openPurchase,

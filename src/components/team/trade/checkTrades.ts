@@ -1,7 +1,7 @@
-import { amount, sameId } from '@/app/readers'
-import { Outdated, ServiceError } from '@/app/request'
-import { fullname, salary } from '@/components/player/golferTexts'
-import { usePlayerService } from '@/components/player/PlayerService'
+import { sameId } from '@/app/readers'
+import { Outdated } from '@/app/request'
+import { fullname } from '@/components/player/golferTexts'
+import { renewGolfers } from '@/components/player/pages/renewGolfers'
 import { useTeamService } from '@/components/team/TeamService'
 import { lockTrades } from './lockTrades'
 import { checkLineup, isPending, mergeRoster, type TradeTeam } from './tradeRoster'
@@ -14,27 +14,10 @@ import { useTradeService } from './TradeService'
  */
 export async function checkTrades(wanted: Pick<TradeTeam, 'id' | 'roster'>): Promise<string[]> {
   const { roster } = wanted
-  const asked = Date.now()
   const picked = roster.filter(isPending).map(({ player }) => player!)
-  const [{ team, arrived }, golfers] = await Promise.all([
-    useTeamService().getRoster(true),
-    usePlayerService().findBySelected(
-      picked.map(({ id }) => id),
-      true,
-    ),
-  ])
-  // If no reply has arrived, this is an older copy.
-  if (arrived < asked) throw new ServiceError('Cannot access. Check network connection.', {}, 0)
+  const [{ team }, costs] = await Promise.all([useTeamService().getRoster('certain'), renewGolfers(picked)])
   if (!sameId(team.id, wanted.id)) throw new Outdated()
 
-  /** Why the lineup may cost more than when the member picked their golfers. */
-  const costs: string[] = []
-  for (const golfer of picked) {
-    const latest = golfers.find(({ id }) => sameId(id, golfer.id))
-    if (amount(latest?.salary) > amount(golfer.salary))
-      costs.push(`"${fullname(golfer.name)}" now costs ${salary(latest!.salary)}.`)
-    Object.assign(golfer, latest)
-  }
   useTradeService().updateLineup(team)
   const before = roster.map(({ originalId }) => String(originalId))
   const canceled = mergeRoster(roster, team.roster, () => {})
@@ -42,7 +25,7 @@ export async function checkTrades(wanted: Pick<TradeTeam, 'id' | 'roster'>): Pro
     if (original && !before.includes(String(originalId)))
       costs.push(`"${fullname(original.name)}" has joined your lineup on another device.`)
   }
-  await lockTrades(roster, true)
+  await lockTrades(roster, 'certain')
   const { errors, isValid } = checkLineup({ roster, razevivez: team.razevivez })
   if (errors.length) return [...canceled, ...costs, ...errors]
   return isValid ? canceled : [...canceled, 'Your lineup has an empty place.']

@@ -44,7 +44,7 @@ const requests = (end: string) => game.sent.filter(({ path }) => path.endsWith(e
 it('saves the lineup as it was at the tap, and updates all screens', async () => {
   const trades = await pickOne('trading')
   const golfer = trades.getPlayer('B3')!
-  const saving = saveTrades({ means: 'prepaid' })
+  const saving = saveTrades(() => ({ means: 'prepaid' }))
   // While the lineup is being saved, the member picks another golfer and cancels the first trade. The new trade must
   // stay pending, and the first one must be saved all the same.
   const next = { ...golfer, id: 1 }
@@ -70,7 +70,7 @@ it('saves the trades of the right team, even if the member opens another one mea
   const golfer = (await usePlayerService().findAll(2)).at(-1)!
   trades.trade('B1', golfer)
   const answer = game.holdReplies('finished.cgi')
-  const saving = saveTrades({ means: 'prepaid' })
+  const saving = saveTrades(() => ({ means: 'prepaid' }))
   await vi.waitUntil(() => requests('finished.cgi').length)
   useLoginService().setTeam('1601')
   const lineup = () => trades.team.roster.map(({ player }) => player!.id)
@@ -88,14 +88,14 @@ it('charges once, even if the lineup is refused or its reply is lost', async () 
   useLoginService().getMember()!.fantasybucks = 3300
   game.world.members.get(5001)!.fantasybucks = 3300
   game.replies['finished.cgi'] = { error: 'Try again.' }
-  expect(await saveTrades({ trades: bucksPacks[0] })).toMatchObject({ done: false })
+  expect(await saveTrades(() => ({ trades: bucksPacks[0] }))).toMatchObject({ done: false })
   expect([notices, trades.countTrades(), prepaid()]).toEqual([['Try again.'], 1, 13])
 
   delete game.replies['finished.cgi']
   let isLost = false
   game.trouble.with = (path) =>
     path.endsWith('finished.cgi') && !isLost && (isLost = true) ? 'lost' : undefined
-  expect((await saveTrades({ means: 'prepaid' })).address).toContain('/confirm/')
+  expect((await saveTrades(() => ({ means: 'prepaid' }))).address).toContain('/confirm/')
   expect([trades.countTrades(), prepaid()]).toEqual([0, 12])
   expect(useLoginService().getMember()!.fantasybucks).toBe(100)
 })
@@ -104,7 +104,7 @@ it('uses one trade certificate, and shows how many the team has left', async () 
   await pickOne('trading')
   vi.mocked(ask).mockResolvedValue('ok')
   const before = Number(game.record().tradecerts)
-  expect((await saveTrades({ means: 'tradecert' })).done).toBe(true)
+  expect((await saveTrades(() => ({ means: 'tradecert' }))).done).toBe(true)
   expect([game.record().tradecerts, prepaid()]).toEqual([before - 1, 3])
 })
 
@@ -115,7 +115,7 @@ it('charges nothing for the first golfers of a new team', async () => {
   const golfers = (await usePlayerService().findAll(2)).slice(-6)
   trades.team.roster.forEach(({ id }, place) => trades.trade(id, golfers[place]!))
   expect([isFirstLineup(trades.team.roster), prepaid()]).toEqual([true, 0])
-  expect((await saveTrades({ means: 'prepaid' })).address).toContain('/confirm/')
+  expect((await saveTrades(() => ({ means: 'prepaid' }))).address).toContain('/confirm/')
   expect([isFirstLineup(trades.team.roster), prepaid()]).toEqual([false, 0])
 })
 
@@ -138,7 +138,7 @@ it('keeps a trade that was made on another device, and charges only for the new 
   const trades = await pickOne('trading', 'B2')
   const golfer = trades.getPlayer('B2')!
   tradeElsewhere(2, 33059)
-  expect((await saveTrades({ means: 'prepaid' })).done).toBe(true)
+  expect((await saveTrades(() => ({ means: 'prepaid' }))).done).toBe(true)
   expect(lineupOf(game.world, '1501', 13).slice(1, 3)).toEqual([String(golfer.id), '33059'])
   expect([trades.getPlayer('B3')!.name, trades.countTrades(), prepaid()]).toEqual(['Cloverett, Bram', 0, 2])
 })
@@ -148,13 +148,13 @@ it('charges nothing until the lineup could be loaded, and nothing again if it wa
   const member = game.world.members.get(5001)!
   member.fantasybucks = useLoginService().getMember()!.fantasybucks = 6500
   game.trouble.with = (path) => (path.endsWith('/1501/mock') ? 'dropped' : undefined)
-  expect((await saveTrades({ trades: bucksPacks[0] })).done).toBe(false)
+  expect((await saveTrades(() => ({ trades: bucksPacks[0] }))).done).toBe(false)
   expect([notices, member.fantasybucks]).toEqual([['Cannot access. Check network connection.'], 6500])
 
   game.trouble.with = (path) => (path.endsWith('finished.cgi') ? 'lost' : undefined)
-  expect((await saveTrades({ trades: bucksPacks[0] })).done).toBe(false)
+  expect((await saveTrades(() => ({ trades: bucksPacks[0] }))).done).toBe(false)
   delete game.trouble.with
-  expect(await saveTrades({ trades: bucksPacks[0] })).toEqual({
+  expect(await saveTrades(() => ({ trades: bucksPacks[0] }))).toEqual({
     done: true,
     address: '/member/team/1501/roster',
   })
@@ -196,7 +196,7 @@ it.each<[string, string, () => void, string]>([
 ])('charges nothing if %s', async (_, scene, change, reason) => {
   const trades = await pickOne(scene, 'B2')
   change()
-  expect(await saveTrades({ means: 'prepaid' })).toMatchObject({ done: false, isChanged: true })
+  expect(await saveTrades(() => ({ means: 'prepaid' }))).toMatchObject({ done: false, isChanged: true })
   expect(vi.mocked(tell).mock.lastCall![1]).toBe(`${reason}\nNothing was charged.`)
   expect(requests('addsaleTrade.cgi')).toEqual([])
   // The member sees the lineup as it is now.

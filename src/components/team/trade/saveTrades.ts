@@ -1,5 +1,6 @@
 import { broadcast } from '@/app/events'
 import { logger } from '@/app/logger'
+import { isPresent } from '@/app/present'
 import { isRecord, sameId } from '@/app/readers'
 import { Outdated } from '@/app/request'
 import { $flash } from '@/components/flash'
@@ -9,8 +10,7 @@ import { tradesFree } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
 import { useCheckoutService } from '@/components/payment/checkout/CheckoutService'
 import { sendLineup } from '@/components/payment/checkout/sendLineup'
-import { choiceFields } from '@/components/payment/orders/orderRequest'
-import type { Choice, Outcome, Receipt, Sale } from '@/components/payment/types'
+import type { CheckoutRequest, Order, Outcome, Receipt, Sale } from '@/components/payment/types'
 import { fullname } from '@/components/player/golferTexts'
 import { useTeamService } from '@/components/team/TeamService'
 import { checkTrades } from './checkTrades'
@@ -31,21 +31,19 @@ interface Saved extends Outcome {
 }
 
 /**
- * After this time, in ms, the lineup may have changed on another device. It passes while a question or the phone's
- * store waits for the member.
- */
-const STAYS_CERTAIN = 10_000
-
-/**
  * Pays for the pending trades as the member has chosen, and saves the lineup. Later changes to the lineup aren't
- * included.
+ * included. `renew` loads anew what `choice` depends on; the lineup and the golfers are loaded here.
  */
-export async function saveTrades(choice: Choice, store?: string): Promise<Saved> {
+export async function saveTrades(
+  choice: CheckoutRequest['choice'],
+  store?: string,
+  renew?: CheckoutRequest['renew'],
+): Promise<Saved> {
   const trades = useTradeService()
   const login = useLoginService()
   const { team } = trades
   const roster = team.roster.map((slot) => ({ ...slot }))
-  const isFree = !!useGameService().isFreeTrading() || tradesFree(team)
+  const isFree = () => useGameService().isFreeTrading() || tradesFree(team)
   let problems: string[] = []
   let lastChecked = 0
 
@@ -57,8 +55,9 @@ export async function saveTrades(choice: Choice, store?: string): Promise<Saved>
     if (problems.length || !roster.some(isPending)) throw new Outdated()
   }
 
-  async function deliver({ sale }: Receipt): Promise<Sale | undefined> {
-    if (Date.now() - lastChecked > STAYS_CERTAIN) {
+  async function deliver({ sale }: Receipt, { fields }: Order): Promise<Sale | undefined> {
+    // The phone's store may have waited for the member.
+    if (!isPresent(lastChecked)) {
       // Only the selected team's lineup can be loaded.
       if (!sameId(login.getTeam()?.id, team.id)) {
         throw new Error(`Another team was opened. "${team.name}" keeps its lineup, and you keep your trades.`)
@@ -66,7 +65,7 @@ export async function saveTrades(choice: Choice, store?: string): Promise<Saved>
       await check()
     }
     const reply = await sendLineup(team.id, sale, golfersByPlace(roster), {
-      howpay: isFree ? 'free' : choiceFields('trades', choice, store).howpay,
+      howpay: isFree() ? 'free' : fields.howpay,
     })
     if (isRecord(reply.member)) login.updateMember(reply.member)
     const { roster: _, ...facts } = isRecord(reply.team) ? reply.team : {}
@@ -85,7 +84,7 @@ export async function saveTrades(choice: Choice, store?: string): Promise<Saved>
     choice,
     store,
     trades: roster.filter(isPending).map(wording),
-    check,
+    renew: () => Promise.all([check(), renew?.()]),
     deliver,
   })
   const lineup = `/member/team/${encodeURIComponent(team.id)}/roster`

@@ -12,13 +12,10 @@ it.each<[string, Partial<typeof two>, Choice['means'], Choice['means']]>([
   ['no certificate that isn’t there', { prepaid: 1, certificates: 0 }, undefined, undefined],
   ['the certificate that they have chosen', {}, 'tradecert', 'tradecert'],
   ['prepaid trades after the last certificate was used', { certificates: 0 }, 'tradecert', 'prepaid'],
-])('suggests to a member who comes back: %s', (_, situation, before, after) => {
-  const { choice, choose, chooseDefault } = usePaymentChoice(
-    ref(),
-    () => ({ ...two, ...situation }),
-    ref(false),
-  )
+])('suggests to a member who comes back: %s', (_, changes, before, after) => {
+  const situation = ref(two)
+  const { choice, choose } = usePaymentChoice(ref(), () => situation.value)
   choose(before)
-  chooseDefault()
+  situation.value = { ...two, ...changes }
   expect(choice.value.means).toBe(after)
 })

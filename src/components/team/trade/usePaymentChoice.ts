@@ -1,5 +1,7 @@
-import { computed, ref, watch, type Ref } from 'vue'
+import { computed, ref, type Ref } from 'vue'
+import { quantityOf } from '@/components/payment/money'
 import { findTrades, type Offers } from '@/components/payment/offers/offersFor'
+import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { Choice } from '@/components/payment/types'
 
 interface Situation {
@@ -16,53 +18,53 @@ interface Situation {
   certificates: number
 }
 
+/** What the member has tapped. For trades to buy, only the offer's id is kept, so that the price is never old. */
+interface Tapped {
+  means?: Choice['means']
+  trades?: string
+  quantity?: number
+  /** The situation at the tap. */
+  before?: Situation
+}
+
 /** The member's choice of how to pay for pending trades. */
-export function usePaymentChoice(
-  offers: Ref<Offers | undefined>,
-  situation: () => Situation,
-  isSaving: Ref<boolean>,
-) {
-  /**
-   * If the member wants to buy trades, this has only the offer's id. The price is looked up when needed, so it is
-   * never old.
-   */
-  const chosen = ref<{ means?: Choice['means']; trades?: string; quantity?: number }>({})
+export function usePaymentChoice(offers: Ref<Offers | undefined>, situation: () => Situation) {
+  const tapped = ref<Tapped>({})
 
+  /** The member's own choice while it makes sense. Otherwise the cheapest way to pay. */
   const choice = computed<Choice>(() => {
-    const { means, trades, quantity } = chosen.value
-    return trades ? { trades: findTrades(offers.value, trades), quantity } : { means }
-  })
-  const isChosen = computed(() => !!choice.value.means || !!choice.value.trades)
-
-  const choose = (means: Choice['means']) => void (chosen.value = { means })
-  const chooseTrades = (trades: string, quantity?: number) => void (chosen.value = { trades, quantity })
-
-  /** Chooses the cheapest way to pay when the screen opens. An earlier choice stays if it is still possible. */
-  function chooseDefault(): void {
     const { pending, isFree, prepaid, certificates } = situation()
-    const { means, trades } = chosen.value
-    if (isFree) choose('free')
-    else if (trades || (means === 'tradecert' && certificates)) return
-    else if (prepaid >= pending) choose('prepaid')
-    else choose(certificates ? 'tradecert' : undefined)
-  }
+    const { means, trades, quantity, before } = tapped.value
+    const isEnough = prepaid >= pending
+    if (!pending) return {}
+    if (isFree && !before?.isFree) return { means: 'free' }
+    // Trades may arrive after the tap: from another device, or after a parent's approval. If they are enough, use them.
+    // Otherwise the member would buy them twice.
+    if (trades && !(isEnough && prepaid > before!.prepaid))
+      return { trades: findTrades(offers.value, trades), quantity }
+    if (means === 'free' && isFree) return { means }
+    if (certificates && (means === 'tradecert' || !isEnough)) return { means: 'tradecert' }
+    return isEnough ? { means: 'prepaid' } : {}
+  })
 
-  /** Call this after trades were bought. The next tap on "Pay" then uses them instead of buying more. */
-  const chooseBought = () => choose(situation().isFree ? 'free' : 'prepaid')
+  const choose = (means?: Choice['means']) => void (tapped.value = { means, before: situation() })
+  const chooseTrades = (trades: string, quantity?: number) =>
+    void (tapped.value = { trades, quantity, before: situation() })
 
   /**
-   * Trades that were bought earlier may arrive late, for example after a parent's approval. If they are enough,
-   * choose them. Otherwise the member would buy them twice.
+   * Returns the choice for an order. Throws if the member has too few trades, even with those that they buy: some stores
+   * sell only one trade at a time, and the member must not pay for one if two are pending.
    */
-  function noticeArrivals(prepaidBefore: number): void {
-    const { pending, prepaid } = situation()
-    if (choice.value.means || prepaid <= prepaidBefore || prepaid < pending) return
-    chooseBought()
+  function order(): Choice {
+    const { pending, isFree, prepaid } = situation()
+    const { means, trades } = choice.value
+    // `prepaid` includes trades from the phone's store that the game hasn't recorded yet. They won't be bought again.
+    const isBought = trades && usePaymentService().findPurchase(trades.sku)
+    const bought = trades && !isBought ? (trades.count ?? 0) * quantityOf(choice.value, trades) : 0
+    if (!isFree && means !== 'tradecert' && prepaid + bought < pending)
+      throw new Error('Not enough trades available. Add more, or cancel a trade.')
+    return choice.value
   }
-  watch(
-    () => situation().prepaid,
-    (_, before) => !isSaving.value && noticeArrivals(before),
-  )
 
-  return { choice, isChosen, choose, chooseTrades, chooseDefault, chooseBought, noticeArrivals }
+  return { choice, choose, chooseTrades, order }
 }

@@ -1,0 +1,97 @@
+import { Outdated } from '@/app/request'
+import { useSettingsService } from '@/app/settings/SettingsService'
+import { useGameService } from '@/components/game/GameService'
+import { needsUpgradePackage } from '@/components/login/access'
+import { isSignInRefused, useLoginService, type Team } from '@/components/login/LoginService'
+import { fullOfTeams } from '@/components/login/teamLimits'
+import { chosen, titleOf, totalText } from '@/components/payment/money'
+import { amountDue } from '@/components/payment/offers/alreadyPaid'
+import type { OpenOrder } from '@/components/payment/orders/openOrder'
+import { memberId } from '@/components/payment/orders/OrderBook'
+import type { Choice, Offer, Tapped } from '@/components/payment/types'
+import { freezeOrder } from './freezeOrder'
+import { wordings } from './wordings'
+
+/**
+ * Compares an order with the present before the member pays: they may have bought the same on another device, or the
+ * screen may have been open for hours. Loads everything on which the order relies, except what has just been loaded:
+ *
+ * - here: the member with their teams, and the calendar
+ * - `renew` of the request: what the screen shows, such as the offers, the promo code or the lineup
+ *
+ * Throws what has changed if the member would pay more or get less than they have tapped for. The screen then
+ * shows the present terms, and the next tap accepts them. A lower price is simply taken.
+ */
+export async function renewOrder(order: OpenOrder, request: Tapped): Promise<void> {
+  // The game may know this order already. Then it costs nothing to order it again, whatever has changed.
+  if (order.sent && !order.paid && order.store !== 'Web') return
+  const login = useLoginService()
+  const isRenewed = Promise.resolve(request.renew?.())
+  // Its problem matters only if there is no simpler reason, such as a team that was given away.
+  isRenewed.catch(() => {})
+  await Promise.all([login.isLoggedIn() && login.renew().catch(endOrder), useGameService().renew()])
+  // Somebody else has signed in.
+  if (order.member !== memberId()) throw new Outdated()
+  const obstacle = order.paid ? undefined : findObstacle(order)
+  if (obstacle) throw new Error(obstacle)
+  await isRenewed
+
+  const now = request.choice()
+  // The member pays nothing more for a team that only lacks a name.
+  if (order.paid) return
+  const change = findChange(order, request.wanted, now)
+  if (change) throw new Error(change)
+  if (!findGone(request.wanted, now).length) Object.assign(order, freezeOrder(request, now))
+}
+
+function endOrder(reason: unknown): never {
+  // The login service has told the member to sign in again.
+  throw isSignInRefused(reason) ? new Outdated() : reason
+}
+
+/** Returns why the game would refuse the order, whatever it contains. */
+function findObstacle({ kind, team }: OpenOrder): string | undefined {
+  const login = useLoginService()
+  const { isTrading, isUpgrade, isRegistration } = useGameService()
+  const isOpen = { trades: isTrading, packs: isUpgrade, upgrade: isUpgrade, team: isRegistration }[kind]
+  if (!isOpen() && !useSettingsService().debug) return wordings[kind].closed
+  if (team && !login.getTeam(team)) return 'This team is no longer yours.'
+  return kind === 'team' ? fullOfTeams(login.getMember()) : undefined
+}
+
+/** Returns in one sentence why the member would pay more or get less than they have tapped for. */
+function findChange(
+  { team: id, purchases = [] }: OpenOrder,
+  wanted: Choice,
+  now: Choice,
+): string | undefined {
+  if (now.means !== wanted.means) {
+    if (wanted.trades)
+      return `${now.means === 'free' ? 'Trades are free' : 'You have enough prepaid trades'} now.`
+    if (now.means !== 'free') return noLonger[wanted.means!]
+  }
+  // What the phone's store has sold already is paid for.
+  const gone = findGone(wanted, now).find(({ sku }) => !purchases.some((one) => one.id === sku))
+  if (gone) return whyGone(gone, id ? useLoginService().getTeam(id) : undefined)
+  const [before, due] = [amountDue(wanted, id), amountDue(now, id)]
+  const isDearer = due.price > before.price || due.fantasybucks > before.fantasybucks
+  return isDearer ? `The price has risen to ${totalText(due)}.` : undefined
+}
+
+/** Returns what the member had chosen but can't buy any more. */
+const findGone = (wanted: Choice, now: Choice): Offer[] =>
+  chosen(wanted).filter(({ kind, id }) => !chosen(now).some((one) => one.kind === kind && one.id === id))
+
+const noLonger: Record<NonNullable<Choice['means']>, string> = {
+  free: 'Trades are no longer free.',
+  prepaid: 'You no longer have enough prepaid trades.',
+  tradecert: 'You have used your last certificate.',
+}
+
+function whyGone(offer: Offer, team?: Team): string {
+  const { id, kind, isPass } = offer
+  if (kind === 'package' && team && !needsUpgradePackage(team)) return 'This team has been upgraded already.'
+  if (id === 'seasonpass') return 'Your season pass has been used for another team.'
+  const isOwned = isPass || (kind === 'addon' && team?.protected)
+  return `${isOwned ? 'Already owned' : 'No longer available'}: ${titleOf(offer)}`
+}
