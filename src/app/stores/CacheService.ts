@@ -154,9 +154,10 @@ export const useCacheService = defineStore('CacheService', () => {
     return value
   }
 
+  /** Empties a store, except for entries that exist only on this phone. */
   function clear(store: AnyStore): void {
     if (!usable(store)) return
-    store.clear()
+    store.clear(storeOptions(store.name).spares)
     delete flags[store.name]
   }
 

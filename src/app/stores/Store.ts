@@ -70,8 +70,8 @@ export class Store {
     delete this.times[key]
   }
 
-  clear(): void {
-    for (const key of this.keys()) this.remove(key)
+  clear(spares?: RegExp): void {
+    for (const key of this.keys()) if (!spares?.test(key)) this.remove(key)
     localStorage.removeItem(ROOT + this.name)
     this.times = {}
   }

@@ -8,7 +8,7 @@ interface StoreOptions {
   maxAge?: number
   /** Entries that were not used for 30 days are removed, if this run has opened the store while online. */
   tidy?: boolean
-  /** Entries whose keys match are never removed to make room. */
+  /** Entries whose keys match exist only on this phone. They stay when the store is emptied or has to make room. */
   spares?: RegExp
   /** The store is emptied when the member signs out. */
   ofMember?: boolean
@@ -42,13 +42,13 @@ export const stores = {
   // Earlier versions kept live standings here. The next sign-out removes them.
   standings: { ofMember: true },
 
-  // The queue holds changes that the member made while offline. They exist only on this phone until they are sent.
+  // The queues hold changes that members made while offline and that haven't been sent yet.
   messages: { maxAge: HOUR, tidy: true, spares: /\/queue$/, ofMember: true },
   playernews: { maxAge: 10 * MINUTE, tidy: true },
   gamenews: { maxAge: DAY, tidy: true },
 
   payment: { maxAge: 2 * HOUR, tidy: true },
-  // Unfinished orders and purchases in the phone's store. They are about money and exist only on this phone.
+  // Unfinished orders and purchases in the phone's store.
   orders: { spares: /./ },
   fantasybucks: { maxAge: 4 * HOUR, tidy: true, ofMember: true },
   promo: { maxAge: DAY, tidy: true },

@@ -1,8 +1,10 @@
 import { computed, onScopeDispose, provide, ref, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { earlierAddress, onBackButton, openAsRoot, useGoUp } from '@/app/back'
+import { loadWhenOnline } from '@/app/loadWhenOnline'
 import { logger } from '@/app/logger'
 import { sameId } from '@/app/readers'
+import { onScreen } from '@/app/screen'
 import { bridge } from '@/bridge'
 import { useDisplayModeService } from '@/components/layout/DisplayModeService'
 import { ask } from '@/components/layout/popup'
@@ -55,6 +57,17 @@ export function MemberCtrl() {
     (path) => path.startsWith('/member/') && enter(),
     { immediate: true },
   )
+
+  /**
+   * Sends changes of league messages that were made offline before the app was closed, even if the member doesn't open the
+   * team.
+   */
+  async function sendMessageChanges(): Promise<void> {
+    const load = () => import('@/components/team/messages/MessagesService')
+    const { useMessagesService } = await loadWhenOnline(load)
+    await useMessagesService().queue()
+  }
+  onScreen({ shown: () => void sendMessageChanges() })
 
   // ------------------------------------------------------------- the side menu
 

@@ -159,6 +159,7 @@ export const useMessagesService = defineStore('MessagesService', () => {
   for (const event of ['app:online', 'app:active', 'event:login', 'event:newteam'] as const) {
     listen(event, () => void actions.queue())
   }
+  listen('member:leaving', (unfinished) => unfinished.push(actions.queue()))
 
   return {
     findByTeam,

@@ -102,21 +102,31 @@ it('keeps an action if the connection is lost while it is sent', async () => {
   expect(messages.getUnread()).toBe(1)
 })
 
-it('sends no actions for other teams or after another member has signed in', async () => {
+it('sends offline actions after the sign-out, but only when their own member signs in again', async () => {
+  const login = useLoginService()
   goOnline(false)
   await messages.remove(first!)
-  useLoginService().setTeam(false)
+  await messages.read(second!)
+  await login.leave()
+  goOnline(true)
+  for (const user of ['three', 'rowan']) {
+    expect(told(game)).not.toContainEqual(expect.stringMatching(/delete|read/))
+    await login.login({ email: `${user}@example.com`, password: 'birdie18' })
+    // No team is selected yet.
+    await messages.queue()
+  }
+  expect(told(game).slice(-2)).toEqual([`delete ${first}`, `read ${second}`])
+})
+
+it('sends the last actions before the member signs out', async () => {
+  game.replies['/messages/delete'] = { error: 'Busy.' }
+  goOnline(false)
+  await messages.remove(first!)
   goOnline(true)
   await messages.queue()
-  expect(told(game)).toEqual([])
-  useLoginService().setTeam('1501')
-  await messages.queue()
-  expect(told(game)).toEqual([`delete ${first}`])
-
-  goOnline(false)
-  await messages.remove(second!)
-  useLoginService().logout()
-  expect(Object.keys(localStorage).filter((key) => key.includes('/messages/'))).toEqual([])
+  delete game.replies['/messages/delete']
+  await useLoginService().leave()
+  expect(told(game).slice(0, 2)).toEqual([`delete ${first}`, `delete ${first}`])
 })
 
 it('counts correctly even if a list was requested before a change', async () => {

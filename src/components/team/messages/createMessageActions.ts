@@ -15,8 +15,9 @@ const wording = {
   remove: ['delete', 'Unable to remove message.'],
 } as const
 
-/** The first action in the queue that couldn't be sent, and the error. Later actions wait behind it. */
+/** The first action in a team's queue that couldn't be sent, and the error. Later actions wait behind it. */
 interface Trouble {
+  team: Id
   action: QueuedAction
   reason: unknown
 }
@@ -24,8 +25,8 @@ interface Trouble {
 const isRefusal = (reason: unknown) => !(reason instanceof ServiceError) || reason.refused
 
 /**
- * Marks and deletes messages. Each action shows at once and waits in a queue until the server has confirmed it. The
- * queue is saved, so it survives a restart of the app.
+ * Marks and deletes messages. Each action shows at once and waits in its team's queue until the server has confirmed it.
+ * The queues survive a restart of the app and a sign-out: they are sent once the member is signed in again.
  */
 export function createMessageActions(boards: KeptBoards) {
   const settings = useSettingsService()
@@ -41,7 +42,7 @@ export function createMessageActions(boards: KeptBoards) {
     const queued = { id, action }
     boards.add(team, queued)
     if (!settings.online) return true
-    const trouble = await queue()
+    const trouble = (await queue()).find((one) => sameId(one.team, team))
     const isWaiting = boards.queueOf(team).some((one) => isSame(one, queued))
     // The action was sent, or it stays in the queue until there is a connection.
     if (!trouble || !settings.online || !isWaiting) return true
@@ -59,31 +60,32 @@ export function createMessageActions(boards: KeptBoards) {
     return true
   }
 
-  let running: Promise<Trouble | undefined> | undefined
+  let running: Promise<Trouble[]> | undefined
 
-  /** Sends all waiting actions of the selected team. Resolves with the action that failed, if there is one. */
-  function queue(): Promise<Trouble | undefined> {
+  /** Sends the waiting actions of all the member's teams. Resolves with those that failed. */
+  function queue(): Promise<Trouble[]> {
     // `sendWaiting` may end at once. Start it a moment later, so that `running` is set before it ends.
     return (running ??= Promise.resolve().then(sendWaiting))
   }
 
-  async function sendWaiting(): Promise<Trouble | undefined> {
-    let next: QueuedAction | undefined
-    try {
-      for (;;) {
-        // Ask again each time, since the member may have selected another team.
-        const team = boards.selected()
-        next = team ? boards.queueOf(team)[0] : undefined
-        if (!team || !next || settings.paused || !settings.online || !game.getDetails().url) return undefined
-        if (!(next.action in wording) || isGone(team, next.id)) boards.drop(team, next)
-        else await send(team, next)
+  async function sendWaiting(): Promise<Trouble[]> {
+    const failed: Trouble[] = []
+    const hasFailed = (team: Id) => failed.some((one) => sameId(one.team, team))
+    while (!settings.paused && settings.online && game.getDetails().url) {
+      // Look again each time, since actions are added meanwhile, and another member may have signed in.
+      const team = boards.teams().find((id) => !hasFailed(id) && boards.queueOf(id).length)
+      if (!team) break
+      const action = boards.queueOf(team)[0]!
+      try {
+        if (!(action.action in wording) || isGone(team, action.id)) boards.drop(team, action)
+        else await send(team, action)
+      } catch (reason) {
+        log.warn('Message actions still wait:', reason)
+        failed.push({ team, action, reason })
       }
-    } catch (reason) {
-      log.warn('Message actions still wait:', reason)
-      return { action: next!, reason }
-    } finally {
-      running = undefined
     }
+    running = undefined
+    return failed
   }
 
   const isGone = (team: Id, id: Id) =>

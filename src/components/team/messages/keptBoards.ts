@@ -34,6 +34,12 @@ export function keptBoards() {
   /** Id of the selected team; `undefined` if the member isn't signed in. */
   const selected = (): Id | undefined => (login.isLoggedIn() ? login.getTeam()?.id : undefined)
 
+  /** Ids of the member's teams. The selected one comes first. */
+  function teams(): Id[] {
+    const all = login.getMember()?.teams?.map(({ id }) => id) ?? []
+    return [selected() ?? [], all].flat()
+  }
+
   function requireTeam(): Id {
     const team = selected()
     if (!team) throw new Error('Not logged in.')
@@ -142,6 +148,7 @@ export function keptBoards() {
   return {
     store,
     selected,
+    teams,
     requireTeam,
     keyOf,
     urlOf,
