@@ -131,6 +131,8 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
    * aren't saved on the device. So asks the server for them once.
    */
   async function init(): Promise<RegistrationForm> {
+    // The order saves the address, too. An old one would replace what the member has entered on another device.
+    if (login.isLoggedIn()) await login.renew().catch((reason) => log.warn('Member not renewed:', reason))
     const member = login.getMember()
     autofill(member)
     const isComplete = form.password && form.passhintquestion && form.passhintanswer

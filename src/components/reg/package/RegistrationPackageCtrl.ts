@@ -5,6 +5,7 @@ import { prefetch } from '@/app/router'
 import { onScreen } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { usePlace } from '@/app/usePlace'
+import { $flash } from '@/components/flash'
 import { useGameService, type PackageRecord } from '@/components/game/GameService'
 import { isBasic, isRadaDuzedi } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
@@ -35,13 +36,15 @@ export function RegistrationPackageCtrl() {
   const { form, hasPicks, readCalendar, hasLatePicks } = useSignUp()
 
   const terms = computed(() => game.getDetails().registration ?? {})
+  /** Visitors have typed where they live. Members may have moved since they opened the sign-up. */
+  const home = () => login.getMember()?.address ?? form
   const title = () => `${game.getDetails().name} Registration`
 
   const offer = useBasket({
     basket: () => form.basket ?? { addons: [] },
     offers: () => offersFor('team', terms.value),
     promoType: 'registration',
-    isBlocked: (pack) => registration.isBlocked(pack, form),
+    isBlocked: (pack) => registration.isBlocked(pack, home()),
     basic: () => ({
       limit: teamLimits(game.getDetails().options).basic,
       teams: login.getMember()?.teams?.filter(isBasic).length ?? 0,
@@ -76,20 +79,28 @@ export function RegistrationPackageCtrl() {
     const isListed = ({ id }: PackageRecord) => offer.packages.some((row) => sameId(row.offer.id, id))
     const others = terms.value.packages?.filter((pack) => !isListed(pack)) ?? []
     const canChoose = offer.packages.some(({ reason }) => !reason)
-    return !canChoose && others.length > 0 && others.every((pack) => registration.isBlocked(pack, form))
+    return !canChoose && others.length > 0 && others.every((pack) => registration.isBlocked(pack, home()))
   }
+
+  const findProblems = () => checkLineup({ roster: form.roster ?? [] }).errors
 
   /** Returns what the member has chosen. Throws if the game would refuse the lineup after the payment. */
   function order(): Choice {
     if (hasLatePicks()) throw new Error('Lineup selection has ended.')
-    const { errors } = checkLineup({ roster: form.roster ?? [] })
-    if (errors.length) throw new Error(errors.join('\n'))
+    const problems = findProblems()
+    if (problems.length) throw new Error(problems.join('\n'))
     return offer.order()
   }
 
   async function renew(): Promise<void> {
     const golfers = form.roster?.flatMap(({ player }) => player ?? []) ?? []
-    await Promise.all([renewGolfers(golfers), lockGolfers(golfers, 'certain'), offer.renewPromo()])
+    const [costs] = await Promise.all([
+      renewGolfers(golfers),
+      lockGolfers(golfers, 'certain'),
+      offer.renewPromo(),
+    ])
+    // The lineup opens next, and shows only what is wrong with it now. Tell the member what has changed.
+    if (findProblems().length) for (const cost of costs) $flash.keep('info', cost)
   }
 
   async function pay(way?: string): Promise<void> {
@@ -103,7 +114,7 @@ export function RegistrationPackageCtrl() {
     // The game has opened the visitor's account but refused the team, so they are signed in now. Continue on the
     // members' address of this screen.
     if (login.isLoggedIn() && address === '/reg/package') await router.replace('/member/reg/package')
-    // Maybe the game has refused the order because sign-ups have closed. Check that now.
+    // Maybe sign-ups have closed, or a golfer has started to play. Then another step opens.
     readCalendar()
     void game.load().catch(() => undefined)
   }
