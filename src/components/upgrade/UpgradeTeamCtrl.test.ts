@@ -6,6 +6,7 @@ import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { cardQuestion } from '@/components/payment/cards/askForCard'
 import { useRegistrationPromoService } from '@/components/payment/offers/RegistrationPromoService'
+import type { BasketOffer } from '@/components/payment/offers/useBasket'
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { installPhone, type PhoneKind } from '../../../local/phone'
@@ -130,25 +131,18 @@ it.each<[string, (world: World) => void, string]>([
   expect([notices, sold()]).toEqual([[reason], []])
 })
 
-it('after the lost reply to an upgrade with a season pass, the next tap confirms it', async () => {
-  const screen = await open('pass', '1515', 'google')
-  screen.offer.choosePackage('seasonpass')
+it.each<[string, string, string, (offer: BasketOffer) => unknown, string[]]>([
+  ['Benchsafe', 'rich', '1519', ({ chooseAddon }) => chooseAddon('14'), ['a0014']],
+  ['an upgrade with a season pass', 'pass', '1515', ({ choosePackage }) => choosePackage('seasonpass'), []],
+])('after the lost reply to %s, the same order is confirmed', async (_, user, team, choose, products) => {
+  const screen = await open(user, team, 'google')
+  choose(screen.offer)
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
   await pay(screen)
   game.trouble.with = undefined
   await pay(screen)
-  expect(screen.router.currentRoute.value.path).toContain('/confirm/')
-})
-
-it('after a lost reply, the same order is confirmed, though the team has Benchsafe by then', async () => {
-  const screen = await open('rich', '1519', 'google')
-  screen.offer.chooseAddon('14')
-  game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
-  await pay(screen)
-  game.trouble.with = undefined
-  await pay(screen)
-  expect(screen.router.currentRoute.value.path).toContain('/1519/roster/confirm/')
-  expect(sold()).toEqual(['a0014'])
+  expect(screen.router.currentRoute.value.path).toContain(`/${team}/roster/confirm/`)
+  expect(sold()).toEqual(products)
 })
 
 it('an upgraded team gets its new offers at once', async () => {
