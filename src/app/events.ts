@@ -47,6 +47,8 @@ export interface AppEvents {
   'event:updateRoster': []
   'event:payment': []
   'event:consumed': []
+  /** The order has become impossible while the member was entering their card. */
+  'order:stopped': []
   /** The phone's store reports a paid purchase that isn't used yet. The member has to choose its team. */
   'event:unusedPurchase': []
   'event:notify': []

@@ -46,8 +46,14 @@ export function CreditCardFormCtrl() {
     const brand = brandCodes[type]
     if (!brand) return $flash.error(`Declined. ${type} not accepted.`)
     const asked = cardQuestion.value
-    const choices = { cancel: 'Cancel', buy: 'Buy' }
-    if (!asked || (await ask({ title: 'Verify Purchase', text: asked.question, choices })) !== 'buy') return
+    if (!asked) return
+    const answer = await ask({
+      title: 'Verify Purchase',
+      text: asked.question,
+      choices: { cancel: 'Cancel', buy: 'Buy' },
+      until: ['screen:changed', 'order:stopped'],
+    })
+    if (answer !== 'buy') return
     asked.answer({
       creditcardname: name,
       creditcardnumber: number,

@@ -1,4 +1,5 @@
 import { reactive, shallowRef } from 'vue'
+import { broadcast } from '@/app/events'
 
 /** The data of a payment card, as the server expects it. Send it only with the order that the card pays for. */
 export interface CardFields {
@@ -49,8 +50,10 @@ export function askForCard(
     }
     cardQuestion.value = asked
     isPossible?.catch((reason) => {
+      if (cardQuestion.value !== asked) return
       reject(reason)
       asked.answer()
+      broadcast('order:stopped')
     })
   })
 }
