@@ -60,7 +60,7 @@ export async function followAction({ type }: PressedAction): Promise<void> {
     return go(`/${member ? 'member' : 'auth'}/reg${screen}`)
   }
   if (!member || type === 'login' || type === 'logout') {
-    if (member) login.logout()
+    if (member) await login.leave()
     return go('/auth/login')
   }
   if (/^\d+$/.test(type)) {
