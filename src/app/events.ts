@@ -34,6 +34,10 @@ export interface AppEvents {
   'event:login': []
   'event:logout': []
   /**
+   * The member is asked whether to sign out. Listeners add what else would happen: "cancel your 2 pending trades".
+   */
+  'member:signOut': [steps: string[]]
+  /**
    * The member is about to sign out. Listeners that still need the sign-in add their unfinished work to the list;
    * signing out waits for it.
    */

@@ -28,6 +28,10 @@ test('a member replaces an injured golfer in four taps, and never loses trades b
   await shown(page).getByRole('button', { name: 'Back' }).tap()
   await page.locator('ion-alert').getByRole('button', { name: 'Cancel' }).tap()
   await expect(shown(page).getByText('Padgrove, Enzo')).toBeVisible()
+  await shown(page).getByRole('button', { name: 'Menu' }).tap()
+  await page.getByRole('button', { name: 'Sign Out' }).tap()
+  await expect(page.locator('ion-alert')).toContainText('and cancel your 1 pending trade?')
+  await page.locator('ion-alert').getByRole('button', { name: 'Cancel' }).tap()
 
   await shown(page).getByRole('button', { name: 'Next' }).tap()
   await shown(page).getByRole('button', { name: 'Make Trades' }).tap()

@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, provide, ref, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { earlierAddress, onBackButton, openAsRoot, useGoUp } from '@/app/back'
+import { broadcast } from '@/app/events'
 import { loadWhenOnline } from '@/app/loadWhenOnline'
 import { logger } from '@/app/logger'
 import { sameId } from '@/app/readers'
@@ -99,9 +100,11 @@ export function MemberCtrl() {
   async function logout(): Promise<void> {
     menuOpened.value = false
     if (login.isLoggedIn()) {
+      const steps = ['sign out of your account']
+      broadcast('member:signOut', steps)
       const answer = await ask({
         title: 'Sign Out',
-        text: 'Are you sure you want to sign out of your account?',
+        text: `Are you sure you want to ${steps.join(' and ')}?`,
         choices: { cancel: 'Cancel', goodbye: 'Goodbye' },
       })
       if (answer !== 'goodbye') return

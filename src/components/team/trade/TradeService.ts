@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
+import { counted } from '@/app/clock/calendar'
 import { broadcast, listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { sameId, says } from '@/app/readers'
@@ -102,6 +103,9 @@ export const useTradeService = defineStore('TradeService', () => {
     if (id !== undefined) broadcast('event:updateRoster')
   }
 
+  listen('member:signOut', (steps) => {
+    if (countTrades()) steps.push(`cancel your ${counted(countTrades(), 'pending trade')}`)
+  })
   listen('event:logout', () => (team.value = emptyTeam()))
 
   return {
