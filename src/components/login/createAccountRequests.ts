@@ -111,8 +111,8 @@ export function createAccountRequests({ getMember, reload, updateMember, save, h
   }
 
   /**
-   * Sends all fields of the form, even those that equal the member's record: the record may be out of date. The form keeps
-   * its transaction number, so a repeat after a lost reply changes nothing more.
+   * Sends all fields of the form, even those that equal the member's record, because the record may be out of date. The
+   * form keeps its transaction number, so a repeat after a lost reply changes nothing more.
    */
   async function update(form: Record<string, unknown>): Promise<Reply> {
     checkOnline()

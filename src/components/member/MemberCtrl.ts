@@ -60,8 +60,8 @@ export function MemberCtrl() {
   )
 
   /**
-   * Sends changes of league messages that were made offline before the app was closed, even if the member doesn't open the
-   * team.
+   * Sends changes of league messages that were made offline before the app was closed, even if the member doesn't open
+   * the team.
    */
   async function sendMessageChanges(): Promise<void> {
     const load = () => import('@/components/team/messages/MessagesService')

@@ -12,7 +12,7 @@ function calendar() {
 /** The season to assume if the server sends no dates: a season begins in April. */
 const usualSeason = (today: Date) => today.getFullYear() - (today.getMonth() < 3 ? 1 : 0)
 
-/** Returns the year of the last season for which people could sign up. A season has the year in which its sign-ups end. */
+/** Returns the year of the last season for which people could sign up. It is the year in which its sign-ups end. */
 export function lastSeason(): number {
   const { today, start, end } = calendar()
   if (!end) return usualSeason(today)

@@ -25,8 +25,8 @@ interface Trouble {
 const isRefusal = (reason: unknown) => !(reason instanceof ServiceError) || reason.refused
 
 /**
- * Marks and deletes messages. Each action shows at once and waits in its team's queue until the server has confirmed it.
- * The queues survive a restart of the app and a sign-out: they are sent once the member is signed in again.
+ * Marks and deletes messages. Each action shows at once and waits in its team's queue until the server has confirmed
+ * it. The queues survive a restart of the app and a sign-out: they are sent once the member is signed in again.
  */
 export function createMessageActions(boards: KeptBoards) {
   const settings = useSettingsService()
