@@ -72,7 +72,7 @@ export function UpgradeTeamCtrl() {
     } catch (reason) {
       log.warn('No upgrades:', reason)
       if (loading.value === 'loading') loading.value = isUnreachable(reason) ? 'failed' : 'ready'
-      else if (force) $flash.error('Update failed. Check connection.')
+      else if (force) $flash.untilOnline('Update failed. Check connection.')
     }
   }
 

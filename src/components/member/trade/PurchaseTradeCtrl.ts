@@ -67,7 +67,7 @@ export function PurchaseTradeCtrl() {
       hasFailed.value = !offers.value && isUnreachable(reason)
       if (hasFailed.value) return
       offers.value ??= offersFor('packs', {})
-      if (force) $flash.error('Update failed. Check connection.')
+      if (force) $flash.untilOnline('Update failed. Check connection.')
     }
   }
 

@@ -5,7 +5,7 @@ import type { Params } from '@/app/HttpService'
 import { logger } from '@/app/logger'
 import { noteOrder } from '@/app/present'
 import { isRecord } from '@/app/readers'
-import { exchange, Outdated, ServiceError, type Reply } from '@/app/request'
+import { exchange, isUnreachable, Outdated, ServiceError, type Reply } from '@/app/request'
 import { $flash } from '@/components/flash'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { useLoginService } from '@/components/login/LoginService'
@@ -363,7 +363,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     if (reason instanceof Outdated) return
     const given = reason instanceof ServiceError ? reason.reply.error || reason : reason
     const problem = given instanceof Error && !given.message ? wordings[kind].refused : given
-    $flash.error([problem, aboutPayment ?? newsAboutPayment].flat())
+    const isOffline = isUnreachable(reason) && !isSent
+    $flash[isOffline ? 'untilOnline' : 'error']([problem, aboutPayment ?? newsAboutPayment].flat())
   }
 
   return { busy: computed(() => book.busy), pay }

@@ -34,8 +34,8 @@ export async function visitWebsite(path: string, busy?: Ref<boolean>): Promise<v
  */
 async function signInThere(path: string): Promise<boolean> {
   const login = useLoginService()
-  const { email } = login.getMember()!
-  const { password } = await login.getAuth().catch((reason) => {
+  // The member may have changed their e-mail address on another device.
+  const { email = login.getMember()!.email, password } = await login.getAuth().catch((reason) => {
     log.warn('No sign-in for the web site:', reason)
     return {} as Record<string, unknown>
   })

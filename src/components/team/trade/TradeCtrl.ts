@@ -147,7 +147,7 @@ export function TradeCtrl() {
     if (!check.value?.isValid || !count.value || isSaving.value) return
     const isFirst = !firstLineupCosts && isFirstLineup(lineup.value!.roster)
     const savesHere = isReviewing.value || tradesFree(team.value) || isFirst
-    if (savesHere && !settings.online) return $flash.error('Not connected.')
+    if (savesHere && !settings.online) return $flash.untilOnline('Not connected.')
     const choice = (): Choice => {
       if (game.isFreeTrading() || tradesFree(team.value)) return { means: 'free' }
       return isFirst || (member.value?.trades ?? 0) >= count.value ? { means: 'prepaid' } : {}

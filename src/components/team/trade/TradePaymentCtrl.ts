@@ -99,7 +99,7 @@ export function TradePaymentCtrl() {
       log.warn('No trades for sale:', reason)
       // Without a connection, nobody knows whether trades are sold here. Don't say that they aren't.
       if (!isUnreachable(reason)) offers.value ??= offersFor('trades', {})
-      if (force && isInView()) $flash.error('Update failed. Check connection.')
+      if (force && isInView()) $flash.untilOnline('Update failed. Check connection.')
     }
   }
   listen('event:payment', () => void loadOffers())
