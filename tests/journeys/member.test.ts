@@ -131,6 +131,11 @@ test('a member cancels signing out, and then signs out and leaves no password be
   page,
   signIn,
 }) => {
+  // The menu's code arrives only after the member has tapped "Menu".
+  await page.route('**/assets/ion-menu*.js', async (route) => {
+    await page.waitForTimeout(500)
+    await route.continue()
+  })
   await signIn('rowan')
   for (const answer of ['Cancel', 'Goodbye']) {
     await shown(page).getByRole('button', { name: 'Menu' }).tap()
