@@ -29,6 +29,7 @@ test('a member scrolls through all golfers, finds one by name, reads their page 
   await page.locator('ion-modal').getByText('Marsh, Alden').tap()
   await expect(page).toHaveURL(/#\/member\/players\/player\/33010\/news$/)
   await expect(page.locator('ion-modal')).toHaveCount(0)
+  await expect(shown(page).getByRole('group', { name: 'Alden Marsh' })).toBeFocused()
   await page.getByRole('button', { name: /^12: / }).press('Enter')
   await expect(page.getByRole('dialog')).toContainText('Points')
   await page.getByRole('button', { name: 'OK' }).tap()
