@@ -10,6 +10,7 @@ import { $flash } from '@/components/flash'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { useLoginService } from '@/components/login/LoginService'
 import { askForCard, forgetCard } from '@/components/payment/cards/askForCard'
+import { chosen } from '@/components/payment/money'
 import { decideOnEarlierOrder, needsOutcome } from '@/components/payment/orders/decideOnEarlierOrder'
 import {
   acceptedAfterAll,
@@ -119,6 +120,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     // The member has already paid for a team whose name was refused. They only need another name, so ignore the
     // chosen package.
     const isPaid = made.kind === 'team' && book.paidTeam
+    // After a quick further tap, the order that has just succeeded is gone from the screen.
+    if (!isPaid && !wanted.means && !chosen(wanted).length) return { done: false }
     const request: Tapped = isPaid ? { ...made, wanted: {}, direct: false } : { ...made, wanted }
     const order = freezeOrder(request, request.wanted)
     order.purchases = purchasesFor(order)
