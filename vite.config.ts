@@ -1,5 +1,7 @@
+import { readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
+import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { scriptedPhone } from './scripts/phone-plugin.ts'
 import { quickFirstScreen } from './scripts/first-screen-plugin.ts'
@@ -14,6 +16,13 @@ import { iconsWithTheirScreens } from './scripts/icons-plugin.ts'
  * with two copies, components don't know whether the phone is an iPhone.
  */
 const isCustomElement = (tag: string) => tag.startsWith('ion-')
+
+/** Ionic's source map names files that its package lacks. Vite would warn about them in each run of the tests. */
+const withoutSourceMap = (file: RegExp): Plugin => ({
+  name: 'without-source-map',
+  apply: () => !!process.env.VITEST,
+  load: (id) => (file.test(id) ? readFileSync(id, 'utf8') : undefined),
+})
 
 // Mode "production" makes the release in dist/. Mode "desk" is what `npm start` and the journeys run:
 // the same app, with the scripted phone at hand.
@@ -30,6 +39,7 @@ export default defineConfig(({ mode }) => ({
     quickFirstScreen(),
     runsOnOldSystems(),
     freshServices(),
+    withoutSourceMap(/@ionic.vue.dist.index\.js$/),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: {

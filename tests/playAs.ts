@@ -1,4 +1,3 @@
-import { vi } from 'vitest'
 import { listen } from '@/app/events'
 import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
@@ -6,7 +5,6 @@ import { startGameServer } from './gameServer'
 
 /** Signs in a member and selects one of their teams. Waits until the app has loaded the teams' points and ranks. */
 export async function playAs(user: string, team: string, scene?: string) {
-  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   const server = startGameServer(scene)
   const login = useLoginService()
   await useGameService().load()

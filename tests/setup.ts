@@ -1,6 +1,6 @@
 import { createRequire } from 'node:module'
-import { createPinia, setActivePinia } from 'pinia'
-import { afterAll, afterEach, beforeEach, vi } from 'vitest'
+import { createPinia, setActivePinia, type Pinia } from 'pinia'
+import { afterAll, afterEach, beforeEach, expect, vi } from 'vitest'
 import type { EvaluatedModules } from 'vite/module-runner'
 import { createApp } from 'vue'
 import { broadcast, forgetListeners } from '@/app/events'
@@ -14,21 +14,21 @@ vi.waitUntil = (condition, options) => waitUntil(condition, options ?? { timeout
 
 // Each call of a service's function makes the Pinia of that service the active one. So a late reply to an app that a
 // test has closed would bring back its services, and the test would go on with those. After each call, activate the
-// former Pinia again.
+// newest Pinia again.
 vi.mock(import('pinia'), async (load) => {
   const pinia = await load()
+  let newest: Pinia | undefined
   const keepActive =
     (act: (...values: unknown[]) => unknown) =>
     (...values: unknown[]) => {
-      const active = pinia.getActivePinia()
       try {
         return act(...values)
       } finally {
-        pinia.setActivePinia(active)
+        pinia.setActivePinia(newest)
       }
     }
   function createPinia() {
-    const services = pinia.createPinia()
+    const services = (newest = pinia.createPinia())
     createApp({}).use(services)
     return services.use(({ store, options }) => {
       for (const name of Object.keys(options.actions)) store[name] = keepActive(store[name])
@@ -36,6 +36,27 @@ vi.mock(import('pinia'), async (load) => {
   }
   return { ...pinia, createPinia }
 })
+
+// Tests cause failures on purpose, and the app logs them. Its lines begin with the name of their module: print them only
+// if the test fails. Any other warning, for example from Vue, fails the test.
+const { info, warn, error } = console
+let lines: (() => void)[] = []
+let warnings: unknown[] = []
+for (const [level, print] of Object.entries({ info, warn, error }) as ['warn', typeof warn][])
+  console[level] = (...parts) => {
+    if (/^\[\w+:\d+\] /.test(String(parts[0]))) return void lines.push(() => print(...parts))
+    print(...parts)
+    warnings.push(parts[0])
+  }
+beforeEach(({ onTestFailed }) => {
+  lines = []
+  warnings = []
+  onTestFailed(() => lines.forEach((print) => print()))
+})
+afterEach(() => expect(warnings).toEqual([]))
+
+// A test without a game server of its own has no connection. Otherwise it would ask whatever runs on this machine.
+if (typeof window !== 'undefined') window.fetch = () => Promise.reject(new TypeError('Failed to fetch'))
 
 // Before each test, reset everything, as if the app had just been installed.
 beforeEach(reset)
@@ -95,6 +116,7 @@ afterAll(async () => {
   for (const timer of timers) clearTimeout(timer)
   Object.assign(globalThis, { setTimeout, setInterval })
   Object.assign(vi, { waitFor, waitUntil })
+  Object.assign(console, { info, warn, error })
   for (const remove of removals.flat()) remove()
   vi.unstubAllGlobals()
   vi.unstubAllEnvs()

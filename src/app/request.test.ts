@@ -105,7 +105,6 @@ describe('a cached request', () => {
   })
 
   it('is sent with the member’s token even if the key store failed at launch', async () => {
-    vi.spyOn(console, 'warn').mockImplementation(() => {})
     const phone = installPhone('google', { secure: { authid: 'tk-rowan' } })
     phone.fail('secure.get')
     setActivePinia(createPinia())

@@ -96,7 +96,6 @@ it('tells a pass whether it is the first one, and whether a newer one has begun'
 })
 
 it('continues after a pass that fails', async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { passes, seconds } = showScreen(() => Promise.reject(new Error('Not connected.')))
   await seconds(61)
   expect(passes).toHaveBeenCalledTimes(2)

@@ -37,7 +37,6 @@ it.each([
 })
 
 it('removes an image cache that fails to start', async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   const phone = installPhone('iphone')
   phone.fail('images.start')
   stylePlatform()

@@ -155,7 +155,6 @@ it('finds the next start or end among windows and lists of windows', () => {
 
 it('accepts missing dates and texts that are no dates', () => {
   const dates = useDateService()
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   expect([dates.parse(undefined), dates.parse(''), dates.localize('')]).toEqual([
     undefined,
     undefined,

@@ -85,7 +85,6 @@ describe('the start', () => {
 
   it("continues if the phone's storage fails", async () => {
     const { storage } = phone()
-    vi.spyOn(console, 'warn').mockImplementation(() => {})
     storage.get.mockRejectedValueOnce(new Error('broken'))
     const events = recorded()
     useSettingsService()
@@ -96,7 +95,6 @@ describe('the start', () => {
   it("continues if the storages don't answer, and finds the token later", async () => {
     const { secure, storage, keyStore } = phone()
     keyStore.authid = 'tk-old'
-    vi.spyOn(console, 'warn').mockImplementation(() => {})
     vi.spyOn(secure, 'get').mockReturnValueOnce(new Promise(() => {}))
     storage.get.mockReturnValueOnce(new Promise(() => {}))
     const events = recorded()
@@ -113,7 +111,6 @@ describe('the start', () => {
   it('removes the token after a sign-out, even if the key store failed at launch', async () => {
     const { secure, keyStore } = phone()
     keyStore.authid = 'tk-old'
-    vi.spyOn(console, 'warn').mockImplementation(() => {})
     vi.spyOn(secure, 'get').mockRejectedValueOnce(new Error('locked'))
     const settings = useSettingsService()
     await pass(0)
@@ -125,7 +122,6 @@ describe('the start', () => {
   it('keeps a member signed out whose token the key store failed to remove', async () => {
     const { secure, keyStore } = phone()
     keyStore.authid = 'tk-old'
-    vi.spyOn(console, 'warn').mockImplementation(() => {})
     vi.spyOn(secure, 'remove').mockRejectedValueOnce(new Error('locked'))
     const startAgain = async () => {
       setActivePinia(createPinia())
@@ -164,7 +160,6 @@ describe('an iPhone that has kept the token of a deleted app', () => {
     ],
     ["keeps the token if the phone's settings can't be read", () => window.phone!.fail('storage.get'), true],
   ])('%s', async (_, prepare, isKept) => {
-    vi.spyOn(console, 'warn').mockImplementation(() => {})
     const { state } = installPhone('iphone', { secure: { authid: 'tk-old' } })
     prepare()
     const settings = useSettingsService()

@@ -38,7 +38,6 @@ function refuse(): never {
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2023, 7, 23) })
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
 })
 afterEach(() => {
   vi.useRealTimers()

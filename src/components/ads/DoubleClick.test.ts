@@ -63,7 +63,6 @@ it('requests a banner for its slot, and sends the ad server its own cookies back
 })
 
 it('keeps a banner when the next request fails, and closes the place when there is no banner', async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { replies, ads } = start()
   const id = slotId(0)
   const shown = []

@@ -25,7 +25,6 @@ function gameWith(calendar: Partial<GameRecord>) {
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'] })
-  vi.spyOn(console, 'info').mockImplementation(() => {})
   return () => vi.useRealTimers()
 })
 

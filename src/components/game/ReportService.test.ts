@@ -7,7 +7,6 @@ const HOUR = 60 * MINUTE
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'] })
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   return () => vi.useRealTimers()
 })
 

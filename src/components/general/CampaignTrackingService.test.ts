@@ -21,7 +21,6 @@ function start(kind: PhoneKind, attribution: typeof ad | null = null) {
 
 beforeEach(() => {
   vi.useFakeTimers()
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
 })
 afterEach(() => vi.useRealTimers())
 

@@ -44,7 +44,6 @@ it('starts dark on a dark phone, announces it once, and follows the phone from t
 })
 
 it('asks the web view when the phone gives no answer', async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   phone.fail('theme.isDark')
   expect((await started()).getTheme()).toBe(
     matchMedia('(prefers-color-scheme: dark)').matches ? 'dark' : 'lite',

@@ -42,7 +42,6 @@ it('hides by itself when no code hides it', async () => {
 })
 
 it('an earlier hide does not close a splash that is shown again', async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   const splash = useSplashScreenService()
   await pass(0)
   const hidden = splash.hide()

@@ -49,7 +49,6 @@ it.each([
   ['stops', undefined, 0],
   ['tries every hour', 60 * MINUTE, 2],
 ])('waits longer after each failure, and after the fifth %s', async (_, waitAfterFailures, more) => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { passes, minutes } = show(() => Promise.reject(new Error('500')), waitAfterFailures)
   const counts: number[] = []
   for (const gap of [1, 2, 4, 8, 16]) {

@@ -32,7 +32,6 @@ const sentTo = (end: string) =>
 const settled = () => vi.waitFor(() => expect(signedIn).toHaveBeenCalled())
 
 beforeEach(async () => {
-  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   server = startGameServer()
   signedIn.mockReset()
   listen('event:login', signedIn)

@@ -35,7 +35,6 @@ async function open<Screen>(address: string, setup: () => Screen, scene?: string
 beforeEach(() => {
   notices = []
   vi.mocked(ask).mockReset()
-  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
 })
 
 it('a member signs in after a wrong password and a lost connection, and Back doesn’t lead to the form', async () => {

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { createApp, h, nextTick } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -13,10 +13,6 @@ import { MemberCtrl } from './MemberCtrl'
 import SideMenu from './SideMenu.vue'
 
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(), tell: vi.fn() }))
-
-beforeEach(() => {
-  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
-})
 
 /** Enters the frame around My Teams as one of the seeded members. */
 async function enter(user: string, scene?: string) {

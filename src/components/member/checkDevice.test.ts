@@ -15,7 +15,6 @@ const notices: string[] = []
 let shown: unknown[]
 
 beforeEach(async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.mocked(ask).mockReset()
   notices.length = 0
   listen('flash:message', (messages) => {

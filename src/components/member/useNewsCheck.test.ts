@@ -21,7 +21,6 @@ const [checkTeams, leave, alert] = [vi.fn(), vi.fn(), vi.mocked(ask)]
 beforeEach(async () => {
   vi.clearAllMocks()
   location.value = ''
-  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   phone = installPhone('google')
   server = startGameServer()
   const settings = useSettingsService()

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it } from 'vitest'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { startGameServer } from '../../../tests/gameServer'
 import { useGameNewsService } from './GameNewsService'
@@ -8,7 +8,6 @@ let server: ReturnType<typeof startGameServer>
 const ids = (articles: { id: unknown }[]) => articles.map(({ id }) => String(id))
 
 beforeEach(() => {
-  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   server = startGameServer()
 })
 

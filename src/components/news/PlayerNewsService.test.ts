@@ -10,7 +10,6 @@ const ids = (articles: { id: unknown }[]) => articles.map(({ id }) => Number(id)
 
 beforeEach(() => {
   vi.useRealTimers()
-  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   server = startGameServer()
 })
 

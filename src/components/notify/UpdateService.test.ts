@@ -12,7 +12,6 @@ let phone: Phone
 let server: ReturnType<typeof startGameServer>
 
 beforeEach(() => {
-  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   server = startGameServer()
 })
 

@@ -20,7 +20,6 @@ const open = { id: 7, location: 'Open', status: 'Not Started' }
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: NOW })
-  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   server = startGameServer()
   await useGameService().load()
   delete useGameService().getDetails().next

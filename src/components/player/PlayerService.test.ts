@@ -15,7 +15,6 @@ const asked = () =>
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
-  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   server = startGameServer()
   await useGameService().load()
   return () => vi.useRealTimers()

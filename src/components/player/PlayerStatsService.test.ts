@@ -15,7 +15,6 @@ const from = (time: number) => {
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: NOW })
-  vi.spyOn(console, 'info').mockImplementation(() => {})
   server = startGameServer()
   await useGameService().load()
   server.sent.length = 0

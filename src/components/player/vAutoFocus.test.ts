@@ -3,11 +3,11 @@ import { createApp, h, withDirectives } from 'vue'
 import { vAutoFocus } from './vAutoFocus'
 
 const tell = (event: string) =>
-  document.querySelector('ion-modal')!.dispatchEvent(new Event(event, { bubbles: true }))
+  document.querySelector('section')!.dispatchEvent(new Event(event, { bubbles: true }))
 const focused = () => document.activeElement?.id
 
 function openWindow(wait?: number) {
-  const frame = document.createElement('ion-modal')
+  const frame = document.createElement('section')
   document.body.replaceChildren(frame)
   const field = () => withDirectives(h('input', { id: 'field' }), [[vAutoFocus, wait]])
   createApp({ render: () => [field(), h('button', { id: 'other' })] }).mount(frame)
@@ -48,7 +48,7 @@ it('the field gets no focus if the window closes at once or the delay is 0', () 
 })
 
 it('a member who quickly goes on to the next field can type there', () => {
-  const frame = document.createElement('ion-modal')
+  const frame = document.createElement('section')
   document.body.replaceChildren(frame)
   const fields = [h('input', { id: 'field' }), h('input', { id: 'other' })]
   const form = () => withDirectives(h('form', fields), [[vAutoFocus, 50]])

@@ -44,7 +44,6 @@ const visit = new AbortController().signal
 const form = () => useRegistrationFormService().getDetails()
 
 beforeEach(() => {
-  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   vi.mocked(ask).mockReset()
   notices = new Set()
 })

@@ -20,7 +20,6 @@ vi.mock('@/components/layout/popup')
 let server: ReturnType<typeof startGameServer>
 
 beforeEach(async () => {
-  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   server = startGameServer('picking')
   await vi.waitUntil(() => useSettingsService().started)
   await useGameService().load()

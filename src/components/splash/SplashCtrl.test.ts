@@ -22,7 +22,6 @@ let phone: Phone
 let app: App | undefined
 
 beforeEach(async () => {
-  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   vi.clearAllMocks()
   server = startGameServer()
   location.hash = '#/'

@@ -7,7 +7,6 @@ import { lockGolfers } from './lockGolfers'
 import { useGolferPages, type GolferPages } from './useGolferPages'
 
 async function start(scene?: string) {
-  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   const server = startGameServer(scene)
   await useGameService().load()
   server.sent.length = 0

@@ -112,7 +112,6 @@ it('warns of a golfer who is out, also if another one before is only slightly hu
 })
 
 it('doesn’t replace notices of other parts of the app', async () => {
-  vi.spyOn(console, 'info').mockImplementation(() => {})
   const { said, showNotices } = await showLineup('closing')
   $flash.error('Roster retrieval failed.')
   await showNotices()

@@ -26,7 +26,6 @@ const wait = (team: string, queue: object[]) =>
   useCacheService().set(openStore('messages'), `/messages/${team}/queue`, queue)
 
 beforeEach(() => {
-  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   server = startGameServer()
   changed.mockReset()
   listen('event:newMessages', changed)
