@@ -1,6 +1,7 @@
 import { ACCESS_DENIED, refusal, wrap, type Reply } from './envelope'
 import { decoded, type Request } from './request'
 import { Refusal, type Ask, type Member, type Route, type Team, type World } from './types'
+import { findToken } from './world/accounts'
 
 interface Address {
   route: Route
@@ -57,7 +58,7 @@ function asked(request: Request, path: string, groups: Record<string, string>, w
 }
 
 export function memberOf(token: string | null, world: World): Member | null {
-  const held = token ? world.tokens.get(token) : undefined
+  const held = findToken(world, token)
   if (!held || held.ended) return null
   const member = world.members.get(held.member)
   return member && !member.deleted ? member : null

@@ -92,9 +92,11 @@ export interface Member {
   deleted: boolean
   /** How many requests a new token of this member is good for. Missing if there is no limit. */
   tokenLasts?: number
+  /** The member has been signed out on all devices. Tokens from before the service's last start no longer count. */
+  signedOut?: boolean
 }
 
-interface Token {
+export interface Token {
   text: string
   member: number
   ended: boolean

@@ -1,6 +1,7 @@
 import { Faults, KINDS } from '../faults'
 import type { Service } from '../shared'
 import type { ForcedStatus } from '../types'
+import { endTokens } from '../world/accounts'
 import { scenes, wall } from '../world/calendar'
 import { force, setSpeed, step } from '../world/play'
 import { addToFreeLeague } from '../world/registration'
@@ -59,8 +60,9 @@ export function clock({ world }: Service, { now }: Input): void {
 }
 
 export function token({ world }: Service, { member }: Input): void {
-  if (!world.members.has(Number(member))) throw new Problem('unknown member')
-  for (const token of world.tokens.values()) if (token.member === Number(member)) token.ended = true
+  const found = world.members.get(Number(member))
+  if (!found) throw new Problem('unknown member')
+  endTokens(world, found)
 }
 
 export function addFault(

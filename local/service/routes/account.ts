@@ -2,7 +2,16 @@ import { randomInt } from 'node:crypto'
 import { ACCESS_DENIED } from '../envelope'
 import { memberOf } from '../router'
 import { Refusal, type Answer, type Ask, type Member, type Route, type World } from '../types'
-import { isEmail, issueToken, memberByEmail, newAccount, readAccount, yesOrNo } from '../world/accounts'
+import {
+  endTokens,
+  findToken,
+  isEmail,
+  issueToken,
+  memberByEmail,
+  newAccount,
+  readAccount,
+  yesOrNo,
+} from '../world/accounts'
 import { text } from '../world/calendar'
 import { once } from '../world/once'
 import { nextSale } from '../world/orders'
@@ -116,7 +125,7 @@ const CLOSED = { error: 'Not logged in.' }
 
 /** Returns the member to whom the request's token belongs, even if it has ended. */
 function holder({ params }: Ask, world: World): Member | undefined {
-  const token = world.tokens.get(params.get('authid') ?? params.get('a') ?? '')
+  const token = findToken(world, params.get('authid') ?? params.get('a'))
   return token && world.members.get(token.member)
 }
 
@@ -125,7 +134,7 @@ function close(world: World, member: Member): void {
   member.deleted = true
   const { first, last } = member
   for (const team of teamsOf(world, member)) Object.assign(team, { member: null, first, last })
-  for (const token of world.tokens.values()) if (token.member === member.id) token.ended = true
+  endTokens(world, member)
 }
 
 function register({ params }: Ask, world: World): Answer {

@@ -1,5 +1,6 @@
 import { HIGH_STAKES, limits, terms } from '../data/catalogue'
 import { Refusal, type Answer, type Ask, type Period, type Route, type Window, type World } from '../types'
+import { findToken } from '../world/accounts'
 import {
   ROUNDS,
   SEASON,
@@ -98,7 +99,7 @@ function span({ start, end }: Window) {
 // ---------------------------------------------------------------- the member's teams
 
 function statistics({ parts }: Ask, world: World): Answer {
-  const token = world.tokens.get(parts.token!)
+  const token = findToken(world, parts.token)
   const member = world.members.get(Number(parts.member))
   if (!member || member.deleted || token?.ended !== false || token.member !== member.id) {
     return { raw: { current: text(now(world)), error: 'Access denied.' }, status: 403 }

@@ -1,5 +1,5 @@
 import { Refusal, type Answer, type Ask, type Member, type Route, type World } from '../types'
-import { issueToken, memberByEmail } from '../world/accounts'
+import { findToken, issueToken, memberByEmail } from '../world/accounts'
 import { memberRecord, teamRecord, teamsOf } from '../world/records'
 
 export const routes: Route[] = [
@@ -35,7 +35,7 @@ function account(member: Member | null | undefined, token: string, world: World)
 }
 
 function signOut(ask: Ask, world: World): Answer {
-  const token = world.tokens.get(ask.params.get('a') ?? '')
+  const token = findToken(world, ask.params.get('a'))
   if (token) token.ended = true
   return { message: 'You are signed out.' }
 }

@@ -140,7 +140,16 @@ it('creates only one account for each transaction number', async () => {
   ])
 })
 
-it('refuses tokens from before a restart, even if a new member has the same id', async () => {
+it('keeps members signed in after a restart, unless they were signed out on all devices', async () => {
+  const token = await signIn('rowan')
+  await control('POST', '/reset', { scene: 'live' })
+  expect((await reload(token)).member.id).toBe(5001)
+  await control('POST', '/reset', { scene: 'live' })
+  await control('POST', '/token', { member: 5001 })
+  expect((await reload(token)).error).toBe('Login Failure')
+})
+
+it('refuses the token of a former member after a restart, even if a new one has the same id', async () => {
   const before = await post('/myaccount/register', { ...newcomer, optin: 'true' })
   expect(before.member.messages.qor).toBe('Y')
   await control('POST', '/reset', { scene: 'live' })

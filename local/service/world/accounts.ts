@@ -1,5 +1,5 @@
-import { randomBytes } from 'node:crypto'
-import type { Member, World } from '../types'
+import { createHash, randomBytes } from 'node:crypto'
+import type { Member, Token, World } from '../types'
 
 export interface Problem {
   /** Name of the form field that is wrong. The app marks it. */
@@ -14,19 +14,47 @@ export function memberByEmail(world: World, email: string): Member | undefined {
   )
 }
 
-/**
- * Makes a token for a sign-in. Each has its own, so that signing out on one device doesn't affect others. Tokens are
- * random, because after a restart a new member may get the id of a former one.
- */
+/** Makes a token for a sign-in. Each has its own, so that signing out on one device doesn't affect others. */
 export function issueToken(world: World, member: Member): string {
-  const text = `tk${member.id}x${randomBytes(6).toString('hex')}`
-  world.tokens.set(text, { text, member: member.id, ended: false, left: member.tokenLasts })
-  return text
+  const start = `tk${member.id}x${randomBytes(6).toString('hex')}`
+  return addToken(world, member, start + seal(start, member)).text
+}
+
+function addToken(world: World, member: Member, text: string): Token {
+  const token = { text, member: member.id, ended: false, left: member.tokenLasts }
+  world.tokens.set(text, token)
+  return token
+}
+
+/**
+ * The last 12 characters of a token. By them the service recognizes its own tokens after a restart. They depend on the
+ * e-mail address, because a new member may then get the id of a former one.
+ */
+const seal = (start: string, { email }: Member) =>
+  createHash('sha256')
+    .update(start + email)
+    .digest('hex')
+    .slice(0, 12)
+
+/** Finds a token. One from before a restart is still good, unless the member has been signed out on all devices since. */
+export function findToken(world: World, text: string | null | undefined): Token | undefined {
+  const known = world.tokens.get(text ?? '')
+  if (known || !text) return known
+  const member = world.members.get(Number(/^tk(\d+)x/.exec(text)?.[1]))
+  const start = text.slice(0, -12)
+  if (!member || member.signedOut || text !== start + seal(start, member)) return undefined
+  return addToken(world, member, text)
+}
+
+/** Signs a member out on all devices. */
+export function endTokens(world: World, member: Member): void {
+  member.signedOut = true
+  for (const token of world.tokens.values()) if (token.member === member.id) token.ended = true
 }
 
 /** Counts a request. Some members' tokens end after a number of requests, to test what the app does then. */
 export function spendToken(world: World, text: string | null): void {
-  const token = text ? world.tokens.get(text) : undefined
+  const token = findToken(world, text)
   if (token?.left !== undefined && token.left-- <= 0) token.ended = true
 }
 
