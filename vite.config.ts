@@ -46,6 +46,8 @@ export default defineConfig(({ mode }) => ({
     target: ['safari15.5', 'chrome111', 'firefox121'],
     outDir: mode === 'production' ? 'dist' : '.cache/app',
     emptyOutDir: true,
+    // The notices of the open-source code in the app, which most of its licenses ask for.
+    license: { fileName: 'licenses.txt' },
     rolldownOptions: {
       // Without this hint every component of the set is kept, used or not: three times the script.
       treeshake: {
