@@ -27,6 +27,15 @@ export const shortheadline = withoutEnd
 /** Turns "T12: Running, -4 thru 15" into "T12". */
 export const justrank = (headline: Text): string => withoutEnd(headline).replace(/^([^:]+):.*$/s, '$1')
 
+/**
+ * Takes a headline apart, such as "T80: " + "Running, " + "+5 thru 14". Narrow rows hide the part in the middle: how far
+ * the golfer is. It is empty if the headline doesn't say that.
+ */
+export function headlineParts(headline: string): { place: string; stage: string; score: string } {
+  const [, place, stage, score] = /^(.*?)(Running, |Round \d, |Tee time: |$)(.*)$/s.exec(headline)!
+  return { place: place!, stage: stage!, score: score! }
+}
+
 /** Turns a rank into "1st" or "2nd". Ranks with more than two digits, and other texts, stay as they are. */
 export function nth(rank: Text): string {
   const text = trimmed(rank)
