@@ -67,6 +67,8 @@ test('a member can write to customer service from the privacy policy', async ({ 
   await expect(page.getByLabel('Full Name')).toBeVisible()
   await page.getByRole('button', { name: 'Close' }).tap()
   await expect(shown(page).getByText('Last revised')).toBeVisible()
+  await shown(page).getByText('Open-source licenses').tap()
+  await expect(shown(page).getByText('@ionic/core')).toBeVisible()
   await shown(page).getByRole('button', { name: 'Back' }).tap()
   await expect(page).toHaveURL(/#\/auth\/reg$/)
 })
