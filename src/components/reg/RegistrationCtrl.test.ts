@@ -478,6 +478,10 @@ it('marks a wrong password until the next try, which signs the member in', async
   await signUp(visit)
   expect([app.path(), Object.keys(invalid.value)]).toEqual(['/auth/reg', ['password']])
   form.password = 'birdie18'
+  server.trouble.with = () => 'dropped'
+  await signUp(visit)
+  expect([app.path(), invalid.value]).toEqual(['/auth/reg', {}])
+  server.trouble.with = undefined
   await signUp(visit)
   expect([app.path(), invalid.value]).toEqual(['/member/reg/newteam', {}])
 })

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { sameId } from '@/app/readers'
-import { Outdated, ServiceError } from '@/app/request'
+import { isUnreachable, Outdated } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
 import { countryOf } from '@/components/layout/form/fieldProblems'
@@ -48,14 +48,11 @@ export function useAccountCheck() {
   }
 
   function refuse(reason: unknown): void {
-    if (reason instanceof ServiceError && reason.refused) {
-      const { messages, invalid: fields } = readRefusal(reason, { email: ['email'], password: ['password'] })
-      invalid.value = fields
-      $flash.error(messages)
-    } else {
-      invalid.value = { password: true }
-      $flash.error(reason)
-    }
+    // A failed request says nothing about the password, so don't mark it.
+    if (isUnreachable(reason)) return $flash.untilOnline(reason)
+    const { messages, invalid: fields } = readRefusal(reason, { email: ['email'], password: ['password'] })
+    invalid.value = fields
+    $flash.error(messages)
   }
 
   return { form, invalid, clear, checkAccount }
