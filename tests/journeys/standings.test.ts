@@ -35,11 +35,16 @@ test('scrolling up in the best 100 teams does not pull to refresh', async ({ pag
   const devTools = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...ys: number[]) =>
     devTools.send('Input.dispatchTouchEvent', { type, touchPoints: ys.map((y) => ({ x: 200, y })) })
-  await touch('touchStart', 300)
-  for (const y of [320, 360, 400, 440]) await touch('touchMove', y)
-  await touch('touchEnd')
-  expect(await page.locator('.refresher-active').count()).toBe(0)
-  expect(await list.evaluate(({ scrollTop }) => scrollTop)).toBeLessThan(before)
+  let pulled = 0
+  // A screen that has just opened ignores the first touches, and the list may still move to the member's row.
+  await expect(async () => {
+    await touch('touchStart', 300)
+    for (const y of [320, 360, 400, 440]) await touch('touchMove', y)
+    await touch('touchEnd')
+    pulled += await page.locator('.refresher-active').count()
+    expect(await list.evaluate(({ scrollTop }) => scrollTop)).toBeLessThan(before)
+  }).toPass()
+  expect(pulled).toBe(0)
 })
 
 test('the list of the best 100 teams is reordered during play', async ({
