@@ -19,7 +19,6 @@ import { offersFor } from '@/components/payment/offers/offersFor'
 import { useBasket, type Basket } from '@/components/payment/offers/useBasket'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { startPayment } from '@/components/payment/stores/startPayment'
-import type { Choice } from '@/components/payment/types'
 import { useRegistrationService } from '@/components/reg/RegistrationService'
 import { codesOf, isBarred } from '@/components/reg/residence'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
@@ -78,12 +77,6 @@ export function UpgradeTeamCtrl() {
 
   // ------------------------------------------------------------- paying
 
-  function order(): Choice {
-    const choice = offer.order()
-    if (!choice.package && needsUpgradePackage(team.value)) throw new Error('No upgrade option selected')
-    return choice
-  }
-
   async function renew(): Promise<void> {
     const { package: pack } = offer.choice
     const [place] = await Promise.all([
@@ -95,10 +88,12 @@ export function UpgradeTeamCtrl() {
   }
 
   async function pay(store?: string): Promise<void> {
+    if (!offer.choice.package && needsUpgradePackage(team.value))
+      return $flash.error('No upgrade option selected')
     const { done, sale } = await useCheckoutService().pay({
       kind: 'upgrade',
       team: team.value,
-      choice: order,
+      choice: offer.order,
       renew,
       store,
       direct: !offer.isCart,

@@ -22,6 +22,7 @@ import {
 import {
   mustReportSale,
   isFree,
+  isKnownByPurchases,
   isSameOrder,
   usesPass,
   type OpenOrder,
@@ -51,6 +52,8 @@ const log = logger('CheckoutService')
 
 /** The longest time, in ms, that a member waits for the card window. */
 const PATIENCE = 2000
+/** An empty reply doesn't say whether the game has recorded the order. So it must not sound like a refusal. */
+const NO_ANSWER = 'Cannot access. Check network connection.'
 const PAYMENT_STANDS = 'Your payment stands. The next try costs nothing.'
 
 const pause = (ms: number) => new Promise<void>((done) => setTimeout(done, ms))
@@ -174,6 +177,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
           throw new Error(mayStillArrive(isOwnAccount))
         case 'reuse number':
           continueEarlier(earlier, order)
+          order.isRecorded = outcome.isRecorded
           break
         case 'discard':
           book.close(earlier)
@@ -215,7 +219,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   function giveUp(order: OpenOrder): void {
     // The game may still record an earlier try. So the order must stay open, and only the same order may use its number.
     // This isn't needed for purchases from a phone's store, because the game recognizes them.
-    if (order.paid || (order.sent && !order.purchases?.length)) return book.write(order)
+    if (order.paid || (order.sent && !isKnownByPurchases(order))) return book.write(order)
     book.close(order)
     numbers.keep(order, false)
   }
@@ -254,8 +258,9 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     isReady: Promise<void>,
   ): Promise<Params | undefined> {
     const { button } = wordings[order.kind]
-    const question = cardQuestionText({ ...request, wanted: request.choice() })
-    const card = await askForCard({ button, question }, isReady)
+    // The terms may have changed since the tap. The member agrees to those in this question.
+    request.wanted = request.choice()
+    const card = await askForCard({ button, question: cardQuestionText(request) }, isReady)
     if (!card) return undefined
     loader.show('Preparing…')
     await isReady
@@ -281,8 +286,9 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     // Somebody else has signed in since the tap on "Pay". They must not pay for this order.
     if (order.member !== memberId()) throw new Outdated()
     const { url, data } = orderRequest(order)
-    const { saving, missing } = wordings[order.kind]
-    loader.show(!order.store ? saving : order.store === 'Web' ? 'Purchasing…' : 'Saving…')
+    loader.show(
+      !order.store ? wordings[order.kind].saving : order.store === 'Web' ? 'Purchasing…' : 'Saving…',
+    )
     // Only what the member has right before the order can show later whether the game has recorded it.
     if (!order.sent) Object.assign(order, currentHoldings())
     isSent = true
@@ -290,9 +296,14 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     // If the reply gets lost, only the same order may use this number again.
     numbers.forget(order.kind)
     try {
-      const reply = await exchange({ action: 'POST', url, data: { ...data, ...paymentFields }, missing })
+      const reply = await exchange({
+        action: 'POST',
+        url,
+        data: { ...data, ...paymentFields },
+        missing: NO_ANSWER,
+      })
       takeRecords(order, reply)
-      if (!reply.sale) throw new ServiceError(missing)
+      if (!reply.sale) throw new ServiceError(NO_ANSWER)
       return reply as Receipt
     } catch (reason) {
       if (!isRefusal(reason)) throw reason

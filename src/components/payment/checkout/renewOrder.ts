@@ -23,8 +23,7 @@ import { wordings } from './wordings'
  * shows the present terms, and the next tap accepts them. A lower price is simply taken.
  */
 export async function renewOrder(order: OpenOrder, request: Tapped): Promise<void> {
-  // The game may know this order already. Then it costs nothing to order it again, whatever has changed.
-  if (order.sent && !order.paid && order.store !== 'Web') return
+  if (isSettled(order)) return
   const login = useLoginService()
   const isRenewed = Promise.resolve(request.renew?.())
   // Its problem matters only if there is no simpler reason, such as a team that was given away.
@@ -43,6 +42,13 @@ export async function renewOrder(order: OpenOrder, request: Tapped): Promise<voi
   if (change) throw new Error(change)
   if (!findGone(request.wanted, now).length) Object.assign(order, freezeOrder(request, now))
 }
+
+/**
+ * True if it costs nothing to send this order again, whatever has changed: the member has paid in the phone's store, or
+ * the game has recorded their Fantasy Bucks.
+ */
+const isSettled = ({ sent, paid, store, fantasybucks, isRecorded }: OpenOrder): boolean =>
+  !!sent && !paid && store !== 'Web' && (!fantasybucks || !!isRecorded)
 
 function endOrder(reason: unknown): never {
   // The login service has told the member to sign in again.
@@ -89,7 +95,9 @@ const noLonger: Record<NonNullable<Choice['means']>, string> = {
 }
 
 function whyGone(offer: Offer, team?: Team): string {
-  const { id, kind, isPass } = offer
+  const { id, kind, isPass, fantasybucks } = offer
+  if (fantasybucks > (useLoginService().getMember()?.fantasybucks ?? 0))
+    return 'Not enough Fantasy Bucks available'
   if (kind === 'package' && team && !needsUpgradePackage(team)) return 'This team has been upgraded already.'
   if (id === 'seasonpass') return 'Your season pass has been used for another team.'
   const isOwned = isPass || (kind === 'addon' && team?.protected)

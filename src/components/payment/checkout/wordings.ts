@@ -7,8 +7,6 @@ interface Wording {
   saving: string
   /** The error text if the game refuses an order without a reason. */
   refused: string
-  /** The error text if the game's reply is empty or has no sale. */
-  missing: string
   /** The error text if the game's calendar doesn't allow this order any more. */
   closed: string
 }
@@ -18,28 +16,24 @@ export const wordings: Record<OrderKind, Wording> = {
     button: 'Purchase Trades',
     saving: 'Preparing…',
     refused: 'Trades not accepted',
-    missing: 'Trading not available.',
     closed: 'Trading is closed.',
   },
   packs: {
     button: 'Purchase Trades',
     saving: 'Purchasing…',
     refused: 'Purchase not accepted',
-    missing: 'Unknown error.',
     closed: 'Trades cannot be purchased at this time.',
   },
   upgrade: {
     button: 'Upgrade Team',
     saving: 'Upgrading…',
     refused: 'Upgrade not accepted',
-    missing: 'Unknown error.',
     closed: 'Team upgrades are not available at this time.',
   },
   team: {
     button: 'Register Team',
     saving: 'Preparing…',
     refused: 'Registration not accepted',
-    missing: 'Registration not available.',
     closed: 'Registration is closed.',
   },
 }

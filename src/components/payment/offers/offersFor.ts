@@ -36,9 +36,12 @@ export const bucksPacks: Offer[] = packsForBucks.map(([trades, bucks]) => ({
   fantasybucks: bucks,
 }))
 
-/** Finds trades for sale by their id: a pack, single trades, or a pack for Fantasy Bucks. */
-export const findTrades = (offers: Offers | undefined, id: string): Offer | undefined =>
-  [...(offers?.packs ?? []), offers?.single, ...bucksPacks].find((offer) => offer?.id === id)
+/** Finds trades that the member can buy by their id: a pack, single trades, or a pack for Fantasy Bucks. */
+export function findTrades(offers: Offers | undefined, id: string): Offer | undefined {
+  const balance = useLoginService().getMember()?.fantasybucks ?? 0
+  const forBucks = bucksPacks.filter(({ fantasybucks }) => fantasybucks <= balance)
+  return [...(offers?.packs ?? []), offers?.single, ...forBucks].find((offer) => offer?.id === id)
+}
 
 /**
  * True if the screen should list packs for Fantasy Bucks: from 3,001 Fantasy Bucks on, or from the price of the

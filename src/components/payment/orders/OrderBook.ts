@@ -146,7 +146,8 @@ export const useOrderBook = defineStore('OrderBook', () => {
         isRecent(one) &&
         one.id === id &&
         one.source === source &&
-        (!buyer || (one.member === buyer.member && one.team === buyer.team)),
+        // Trades belong to the member, whichever team they were ordered for.
+        (!buyer || (one.member === buyer.member && (id.startsWith('T') || one.team === buyer.team))),
     )
 
   // ------------------------------------------------------------- purchases

@@ -23,11 +23,13 @@ type Decision =
 
 /**
  * True if the app must ask the game whether it has recorded the earlier order. Sending the same order again is enough
- * if it needs no card: the game then answers with its first reply. With a card, the member would have to enter it
- * again for something that is already paid.
+ * if it costs nothing more: the game then answers with its first reply. With a card, the member would have to enter it
+ * again for something that is already paid. With Fantasy Bucks, the order may have become impossible since.
  */
 export const needsOutcome = (earlier: OpenOrder, order: OpenOrder): boolean =>
-  !earlier.paid && !earlier.isNameRefused && (!isSameOrder(earlier, order) || earlier.store === 'Web')
+  !earlier.paid &&
+  !earlier.isNameRefused &&
+  (!isSameOrder(earlier, order) || earlier.store === 'Web' || earlier.fantasybucks > 0)
 
 export function decideOnEarlierOrder(
   earlier: OpenOrder,
@@ -42,6 +44,8 @@ export function decideOnEarlierOrder(
     const isNewTeam = earlier.kind === 'team' && order.kind === 'team'
     const lackedName = receipt && isNewTeam && (!!receipt.error || isNamedNow(receipt, earlier, order))
     if (receipt && (isRepeat || lackedName)) return 'return receipt'
+    // The game repeats its first reply.
+    if (isRepeat && earlier.store !== 'Web') return 'reuse number'
     return isFree(order) && order.kind !== 'team' ? 'discard' : 'stop'
   }
   if (isRepeat || (isSameKind && earlier.paid)) return 'reuse number'

@@ -5,7 +5,15 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { needsUpgradePackage } from '@/components/login/access'
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import type { Purchase, Receipt } from '@/components/payment/types'
-import { emailOf, isFree, isUpgrade, needsNumber, usesPass, type OpenOrder } from './openOrder'
+import {
+  emailOf,
+  isFree,
+  isKnownByPurchases,
+  isUpgrade,
+  needsNumber,
+  usesPass,
+  type OpenOrder,
+} from './openOrder'
 import { memberId, useOrderBook } from './OrderBook'
 import { orderRequest } from './orderRequest'
 import { findSale } from './recordPurchase'
@@ -69,8 +77,7 @@ export async function findOutcome(order: OpenOrder, signUp?: SignUp): Promise<Or
   const isRecent = Date.now() - order.sent! < LATEST_ARRIVAL
   const outcome = await askGame(order, signUp)
   const isKnown = outcome.isRecorded || outcome.isPaid
-  // The game recognizes purchases from a phone's store, so it never sells those twice.
-  const isSafe = !needsNumber(order) || !!order.purchases?.length
+  const isSafe = !needsNumber(order) || isKnownByPurchases(order)
   return { ...outcome, mayArrive: !isKnown && !isSafe && isRecent }
 }
 

@@ -14,6 +14,8 @@ export interface OpenOrder extends Order {
    * nothing.
    */
   paid?: boolean
+  /** True if the game has recorded the order, and only its reply is missing. */
+  isRecorded?: boolean
   /** True if the game has refused the name of this new team. So there is no team yet. */
   isNameRefused?: boolean
   /**
@@ -83,6 +85,13 @@ export const needsNumber = (order: OpenOrder): boolean =>
   order.fantasybucks > 0 ||
   order.kind === 'team' ||
   (!order.store && isUpgrade(order))
+
+/**
+ * True if the game recognizes the order by its purchases from a phone's store, and so never records it twice. It doesn't
+ * recognize a package that is free, for example with a promo code.
+ */
+export const isKnownByPurchases = ({ fields, purchases = [] }: OpenOrder): boolean =>
+  purchases.some(({ id }) => !fields.package || id.startsWith('R'))
 
 /**
  * True if the order may use the transaction number of an earlier sale. The game then returns that sale and records no
