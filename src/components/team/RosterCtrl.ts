@@ -107,7 +107,7 @@ export function RosterCtrl() {
       return leave(true)
     }
     if (!isInView()) return
-    $flash.error(settings.online ? 'Roster retrieval failed.' : 'Roster failure. Check connection.')
+    $flash.untilOnline(settings.online ? 'Roster retrieval failed.' : 'Roster failure. Check connection.')
     useFlashService().showOnlyHere()
   }
 

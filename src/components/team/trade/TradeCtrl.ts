@@ -56,7 +56,7 @@ export function TradeCtrl() {
     } catch (reason) {
       if (reason instanceof Outdated) return
       log.warn('No lineup:', reason)
-      if (isInView()) $flash.error('Lineup retrieval failed.')
+      if (isInView()) $flash.untilOnline('Lineup retrieval failed.')
     }
     status.value = 'ready'
     leaveWhenDone()
