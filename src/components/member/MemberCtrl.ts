@@ -1,16 +1,15 @@
 import { computed, onScopeDispose, provide, ref, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { earlierAddress, onBackButton, openAsRoot, useGoUp } from '@/app/back'
-import { broadcast } from '@/app/events'
 import { loadWhenOnline } from '@/app/loadWhenOnline'
 import { logger } from '@/app/logger'
 import { sameId } from '@/app/readers'
 import { onScreen } from '@/app/screen'
 import { bridge } from '@/bridge'
 import { useDisplayModeService } from '@/components/layout/DisplayModeService'
-import { ask } from '@/components/layout/popup'
 import { sideMenuKey } from '@/components/layout/sideMenu'
 import { useSplashScreenService } from '@/components/layout/SplashScreenService'
+import { confirmSignOut } from '@/components/login/confirmSignOut'
 import { useLoginService } from '@/components/login/LoginService'
 import { teamHome } from '@/components/login/teamHome'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
@@ -100,14 +99,7 @@ export function MemberCtrl() {
   async function logout(): Promise<void> {
     menuOpened.value = false
     if (login.isLoggedIn()) {
-      const steps = ['sign out of your account']
-      broadcast('member:signOut', steps)
-      const answer = await ask({
-        title: 'Sign Out',
-        text: `Are you sure you want to ${steps.join(' and ')}?`,
-        choices: { cancel: 'Cancel', goodbye: 'Goodbye' },
-      })
-      if (answer !== 'goodbye') return
+      if (!(await confirmSignOut())) return
       await login.leave()
     }
     frame.leave()

@@ -4,6 +4,7 @@ import type { PressedAction, QuickAction } from '@/bridge'
 import { useGameService } from '@/components/game/GameService'
 import { useRedirectService } from '@/components/layout/RedirectService'
 import { isActive, isShutOut } from '@/components/login/access'
+import { confirmSignOut } from '@/components/login/confirmSignOut'
 import { waitForMember } from '@/components/login/waitForMember'
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import { teamHome } from '@/components/login/teamHome'
@@ -60,7 +61,10 @@ export async function followAction({ type }: PressedAction): Promise<void> {
     return go(`/${member ? 'member' : 'auth'}/reg${screen}`)
   }
   if (!member || type === 'login' || type === 'logout') {
-    if (member) await login.leave()
+    if (member) {
+      if (!(await confirmSignOut({ ifCostly: true }))) return
+      await login.leave()
+    }
     return go('/auth/login')
   }
   if (/^\d+$/.test(type)) {
