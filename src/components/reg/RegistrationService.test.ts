@@ -72,7 +72,9 @@ test('a sign-up opens the account and the team, and saves its golfers', async ()
     team: String(team.id),
     name: 'Birdie Bunch',
   })
-  const [account, lineup] = server.sent.filter(({ method }) => method === 'POST').map(({ fields }) => fields)
+  const [account, lineup] = server.sent
+    .filter(({ path }) => /confirm|finished/.test(path))
+    .map(({ fields }) => fields)
   expect(account).toMatchObject({ email: 'mary@example.com', optin: 'Y', optin_save: '1', numTrades: '' })
   expect(lineup).toMatchObject({
     type: 'register',

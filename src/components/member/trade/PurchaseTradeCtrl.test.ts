@@ -75,6 +75,9 @@ it('asks for no card until the member has seen that the price has risen', async 
   passSeconds()
   await screen.pay('Web')
   expect([cardQuestion.value, screen.totals.value.price]).toEqual([undefined, 30])
+  // A second tap that comes too soon does nothing.
+  await screen.pay('Web')
+  passSeconds()
   void screen.pay('Web')
   await vi.waitUntil(() => cardQuestion.value)
   cardQuestion.value!.answer()

@@ -38,7 +38,6 @@ it('never shows the cards of another member', async () => {
   signIn(5001, 'tk5001')
   const cards = useCardService()
   await cards.addOption(card('4111111111111111', '12/99'))
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   for (const [id, token] of [
     [5002, 'tk5002'],
     [5001, 'another'],

@@ -45,7 +45,7 @@ import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { createOrderNumbers } from './createOrderNumbers'
 import { currentHoldings, freezeOrder } from './freezeOrder'
 import { cardQuestionText, confirmOrder, confirmTrades } from './questions'
-import { renewOrder } from './renewOrder'
+import { renewOrder, TermsChanged } from './renewOrder'
 import { wordings } from './wordings'
 
 const log = logger('CheckoutService')
@@ -56,6 +56,8 @@ const PATIENCE = 2000
 const NO_ANSWER = 'Cannot access. Check network connection.'
 const PAYMENT_STANDS = 'Your payment stands. The next try costs nothing.'
 
+/** The shortest time, in ms, in which a member can read what has changed. */
+const READING = 1000
 const pause = (ms: number) => new Promise<void>((done) => setTimeout(done, ms))
 
 /**
@@ -77,6 +79,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   /** Address of the screen on which the member tapped "Pay". If they leave it, the order stops before the payment. */
   let tappedOn = ''
   const hasLeft = () => location.hash !== tappedOn
+  /** When an order has stopped because its terms had changed, in ms. */
+  let changedAt = 0
   /** True once this order was sent to the game. */
   let isSent = false
   /**
@@ -95,7 +99,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
    * After a success, the screen that called `pay` decides what to open.
    */
   async function pay(request: CheckoutRequest): Promise<Outcome> {
-    if (book.busy) return { done: false }
+    // A second tap that comes too soon can't mean the changed terms: the member hasn't read them yet.
+    if (book.busy || Math.abs(Date.now() - changedAt) < READING) return { done: false }
     book.busy = true
     tappedOn = location.hash
     newsAboutPayment = undefined
@@ -106,6 +111,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       if (outcome.done && newsAboutPayment) $flash.keep('info', newsAboutPayment)
       return outcome
     } catch (reason) {
+      if (reason instanceof TermsChanged) changedAt = Date.now()
       showProblem(request.kind, reason)
       return { done: false, refused: isRefusal(reason) }
     } finally {
@@ -258,8 +264,6 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     isReady: Promise<void>,
   ): Promise<Params | undefined> {
     const { button } = wordings[order.kind]
-    // The terms may have changed since the tap. The member agrees to those in this question.
-    request.wanted = request.choice()
     const card = await askForCard({ button, question: cardQuestionText(request) }, isReady)
     if (!card) return undefined
     loader.show('Preparing…')

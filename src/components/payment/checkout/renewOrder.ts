@@ -1,4 +1,5 @@
-import { Outdated } from '@/app/request'
+import type { Params } from '@/app/HttpService'
+import { exchange, Outdated } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { needsUpgradePackage } from '@/components/login/access'
@@ -11,6 +12,9 @@ import { memberId } from '@/components/payment/orders/OrderBook'
 import type { Choice, Offer, Tapped } from '@/components/payment/types'
 import { freezeOrder } from './freezeOrder'
 import { wordings } from './wordings'
+
+/** The terms of an order have become worse since the tap. The next tap accepts them. */
+export class TermsChanged extends Error {}
 
 /**
  * Compares an order with the present before the member pays: they may have bought the same on another device, or the
@@ -28,7 +32,10 @@ export async function renewOrder(order: OpenOrder, request: Tapped): Promise<voi
   const isRenewed = Promise.resolve(request.renew?.())
   // Its problem matters only if there is no simpler reason, such as a team that was given away.
   isRenewed.catch(() => {})
-  await Promise.all([login.isLoggedIn() && login.renew().catch(endOrder), useGameService().renew()])
+  await Promise.all([
+    login.isLoggedIn() ? login.renew().catch(endOrder) : checkAccount(request.details),
+    useGameService().renew(),
+  ])
   // Somebody else has signed in.
   if (order.member !== memberId()) throw new Outdated()
   const obstacle = order.paid ? undefined : findObstacle(order)
@@ -39,8 +46,11 @@ export async function renewOrder(order: OpenOrder, request: Tapped): Promise<voi
   // The member pays nothing more for a team that only lacks a name.
   if (order.paid) return
   const change = findChange(order, request.wanted, now)
-  if (change) throw new Error(change)
-  if (!findGone(request.wanted, now).length) Object.assign(order, freezeOrder(request, now))
+  if (change) throw new TermsChanged(change)
+  if (findGone(request.wanted, now).length) return
+  Object.assign(order, freezeOrder(request, now))
+  // If a question follows, it names these terms. So the next comparison starts from them.
+  request.wanted = now
 }
 
 /**
@@ -49,6 +59,13 @@ export async function renewOrder(order: OpenOrder, request: Tapped): Promise<voi
  */
 const isSettled = ({ sent, paid, store, fantasybucks, isRecorded }: OpenOrder): boolean =>
   !!sent && !paid && store !== 'Web' && (!fantasybucks || !!isRecorded)
+
+/** Rejects if a visitor's e-mail address has got an account with another password since they began to sign up. */
+async function checkAccount({ email, password }: Params = {}): Promise<void> {
+  const { sslUrl, source } = useSettingsService()
+  const url = `${sslUrl}/javascript/checkauth.cgi`
+  if (email) await exchange({ action: 'POST', url, data: { source, email, password } })
+}
 
 function endOrder(reason: unknown): never {
   // The login service has told the member to sign in again.

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
@@ -33,10 +33,6 @@ async function start(kind: PhoneKind = 'google') {
     windows: phone.shown.windows,
   }
 }
-
-beforeEach(() => {
-  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
-})
 
 it('signs the member in first, then shows the page, and reports when they are back', async () => {
   const { page, visit, address } = await start()

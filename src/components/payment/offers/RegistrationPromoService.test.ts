@@ -4,7 +4,6 @@ import { startGameServer } from '../../../../tests/gameServer'
 import { useRegistrationPromoService } from './RegistrationPromoService'
 
 async function begin() {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   const server = startGameServer('picking')
   await vi.waitUntil(() => useSettingsService().started)
   return { ...server, verify: useRegistrationPromoService().verify }

@@ -12,8 +12,6 @@ let server: ReturnType<typeof startGameServer>
 const golfer = (id: number | string, more = {}) => ({ id, name: `Last${id}, First`, salary: 10, ...more })
 
 beforeEach(async () => {
-  for (const level of ['info', 'warn', 'error'] as const)
-    vi.spyOn(console, level).mockImplementation(() => {})
   server = startGameServer('trading')
   await useGameService().load()
   await useLoginService().login({ email: 'three@example.com', password: 'birdie18' })

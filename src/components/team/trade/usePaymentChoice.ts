@@ -52,16 +52,17 @@ export function usePaymentChoice(offers: Ref<Offers | undefined>, situation: () 
     void (tapped.value = { trades, quantity, before: situation() })
 
   /**
-   * Returns the choice for an order. Throws if the member has too few trades, even with those that they buy: some stores
-   * sell only one trade at a time, and the member must not pay for one if two are pending.
+   * Returns the choice for an order. Throws if the member would have too few trades, even with those that they buy: some
+   * stores sell only one trade at a time, and the member must not pay for one if two are pending.
    */
   function order(): Choice {
     const { pending, isFree, prepaid } = situation()
-    const { means, trades } = choice.value
+    const { trades } = choice.value
+    if (!trades) return choice.value
     // `prepaid` includes trades from the phone's store that the game hasn't recorded yet. They won't be bought again.
-    const isBought = trades && usePaymentService().findPurchase(trades.sku)
-    const bought = trades && !isBought ? (trades.count ?? 0) * quantityOf(choice.value, trades) : 0
-    if (!isFree && means !== 'tradecert' && prepaid + bought < pending)
+    const isBought = usePaymentService().findPurchase(trades.sku)
+    const bought = isBought ? 0 : (trades.count ?? 0) * quantityOf(choice.value, trades)
+    if (!isFree && prepaid + bought < pending)
       throw new Error('Not enough trades available. Add more, or cancel a trade.')
     return choice.value
   }
