@@ -7,6 +7,7 @@ import { isSignInRefused, useLoginService, type Team } from '@/components/login/
 import { fullOfTeams } from '@/components/login/teamLimits'
 import { chosen, titleOf, totalText } from '@/components/payment/money'
 import { amountDue } from '@/components/payment/offers/alreadyPaid'
+import { isRefusal } from '@/components/payment/orders/findOutcome'
 import type { OpenOrder } from '@/components/payment/orders/openOrder'
 import { memberId } from '@/components/payment/orders/OrderBook'
 import type { Choice, Offer, Tapped } from '@/components/payment/types'
@@ -54,17 +55,22 @@ export async function renewOrder(order: OpenOrder, request: Tapped): Promise<voi
 }
 
 /**
- * True if it costs nothing to send this order again, whatever has changed: the member has paid in the phone's store, or
- * the game has recorded their Fantasy Bucks.
+ * True if the order only has to be sent again, whatever has changed: the member has paid for it in the phone's store, or
+ * the game has recorded it.
  */
-const isSettled = ({ sent, paid, store, fantasybucks, isRecorded }: OpenOrder): boolean =>
-  !!sent && !paid && store !== 'Web' && (!fantasybucks || !!isRecorded)
+const isSettled = ({ sent, paid, purchases = [], isRecorded }: OpenOrder): boolean =>
+  !!sent && !paid && (isRecorded || purchases.length > 0)
 
 /** Rejects if a visitor's e-mail address has got an account with another password since they began to sign up. */
 async function checkAccount({ email, password }: Params = {}): Promise<void> {
   const { sslUrl, source } = useSettingsService()
   const url = `${sslUrl}/javascript/checkauth.cgi`
-  if (email) await exchange({ action: 'POST', url, data: { source, email, password } })
+  if (!email) return
+  await exchange({ action: 'POST', url, data: { source, email, password } }).catch((reason) => {
+    throw isRefusal(reason)
+      ? new Error('This email address has an account now. Sign in to add a team.')
+      : reason
+  })
 }
 
 function endOrder(reason: unknown): never {
@@ -84,7 +90,7 @@ function findObstacle({ kind, team }: OpenOrder): string | undefined {
 
 /** Returns in one sentence why the member would pay more or get less than they have tapped for. */
 function findChange(
-  { team: id, purchases = [] }: OpenOrder,
+  { team: id, sent, purchases = [] }: OpenOrder,
   wanted: Choice,
   now: Choice,
 ): string | undefined {
@@ -93,8 +99,10 @@ function findChange(
       return `${now.means === 'free' ? 'Trades are free' : 'You have enough prepaid trades'} now.`
     if (now.means !== 'free') return noLonger[wanted.means!]
   }
-  // What the phone's store has sold already is paid for.
-  const gone = findGone(wanted, now).find(({ sku }) => !purchases.some((one) => one.id === sku))
+  // Some things are paid for: the phone's store has sold them, or an earlier try of this order has used the season pass.
+  const isPaid = (offer: Offer) =>
+    purchases.some((one) => one.id === offer.sku) || (!!sent && offer.id === 'seasonpass')
+  const gone = findGone(wanted, now).find((offer) => !isPaid(offer))
   if (gone) return whyGone(gone, id ? useLoginService().getTeam(id) : undefined)
   const [before, due] = [amountDue(wanted, id), amountDue(now, id)]
   const isDearer = due.price > before.price || due.fantasybucks > before.fantasybucks

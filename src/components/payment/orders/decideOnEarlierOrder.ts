@@ -22,14 +22,11 @@ type Decision =
   | 'leave'
 
 /**
- * True if the app must ask the game whether it has recorded the earlier order. Sending the same order again is enough
- * if it costs nothing more: the game then answers with its first reply. With a card, the member would have to enter it
- * again for something that is already paid. With Fantasy Bucks, the order may have become impossible since.
+ * True if the app must ask the game whether it has recorded the earlier order. If a phone's store has sold the same
+ * things for it, sending it again is enough: the game recognizes the purchases.
  */
 export const needsOutcome = (earlier: OpenOrder, order: OpenOrder): boolean =>
-  !earlier.paid &&
-  !earlier.isNameRefused &&
-  (!isSameOrder(earlier, order) || earlier.store === 'Web' || earlier.fantasybucks > 0)
+  !earlier.paid && !earlier.isNameRefused && !(isSameOrder(earlier, order) && earlier.purchases?.length)
 
 export function decideOnEarlierOrder(
   earlier: OpenOrder,
