@@ -59,6 +59,14 @@ const PAYMENT_STANDS = 'Your payment stands. The next try costs nothing.'
 /** The shortest time, in ms, in which a member can read what has changed. */
 const READING = 1000
 const pause = (ms: number) => new Promise<void>((done) => setTimeout(done, ms))
+/** Resolves when another screen opens. */
+const untilLeft = () =>
+  new Promise<void>((done) => {
+    const stop = listen('screen:changed', () => {
+      stop()
+      done()
+    })
+  })
 
 /**
  * Everything that is bought in the app goes through `pay`, one order at a time:
@@ -236,13 +244,18 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
    */
   async function takePayment(order: OpenOrder, request: Tapped): Promise<Params | undefined> {
     const isReady = prepare(order, request)
-    // The card is charged only later, so members can type it while a slow connection prepares the order.
-    await (order.store === 'Web' ? Promise.race([isReady, pause(PATIENCE)]) : isReady)
-    if (order.paid) return {}
-    if (order.store !== 'Web') forgetCard()
-    loader.hide()
+    const waits: Promise<void>[] = [isReady]
+    // Nothing is charged if the member leaves the screen. So they needn't wait for a slow connection.
+    if (order.store) waits.push(untilLeft())
+    // The card is charged only later, so members can type it meanwhile.
+    if (order.store === 'Web') waits.push(pause(PATIENCE))
+    await Promise.race(waits)
     if (order.store && hasLeft()) return undefined
+    if (order.store !== 'Web') await isReady
+    if (order.paid) return {}
+    loader.hide()
     if (order.store === 'Web') return takeCard(order, request, isReady)
+    forgetCard()
     const store = payment.getStore()
     if (!order.store || !store) return reportPurchases(order)
     const hasCharged = await buyAtStore(store, order)
