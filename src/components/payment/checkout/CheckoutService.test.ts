@@ -378,7 +378,9 @@ it('says so if the game has recorded an upgrade in a lost reply', async () => {
   game.trouble.with = (path) => (path.endsWith('confirm') ? faults[orders++] : undefined)
   expect(await buy({ kind: 'upgrade', choice: { addons: offers.addons } })).toMatchObject({ done: false })
   await vi.waitFor(() =>
-    expect(notices).toEqual(['Your last order was accepted after all. Check it before you buy more.']),
+    expect(notices).toEqual([
+      'Your last order was accepted after all. Confirmation #000123. Check it before you buy more.',
+    ]),
   )
 })
 

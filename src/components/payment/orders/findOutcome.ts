@@ -4,7 +4,8 @@ import { MINUTE } from '@/app/clock/calendar'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { needsUpgradePackage } from '@/components/login/access'
 import { useLoginService, type Team } from '@/components/login/LoginService'
-import type { Purchase, Receipt } from '@/components/payment/types'
+import { saleNumber } from '@/components/payment/money'
+import type { Purchase, Receipt, Sale } from '@/components/payment/types'
 import {
   emailOf,
   isFree,
@@ -44,11 +45,12 @@ const notRecorded: OrderOutcome = { isRecorded: false }
  * Tells a member that an earlier order was recorded after all, so that they don't buy the same things twice. Somebody
  * else may read this, so it must not contain the e-mail address of the order.
  */
-export function acceptedAfterAll(isOwnAccount = !!memberId()): string {
+export function acceptedAfterAll(isOwnAccount = !!memberId(), sale?: Sale): string {
   const next = isOwnAccount
     ? 'Check it before you buy more.'
     : 'Sign in with the email address of that order to see your team.'
-  return `Your last order was accepted after all. ${next}`
+  const receipt = sale?.confirmation ? ` Confirmation #${saleNumber(sale.confirmation)}.` : ''
+  return `Your last order was accepted after all.${receipt} ${next}`
 }
 
 /**

@@ -36,7 +36,8 @@ export async function settleAbandonedOrders(): Promise<boolean> {
       $flash.keep('info', 'Your new team is paid for. It only needs another name.')
     }
     if (receipt && mustReportSale(order)) useAnalyticsService().trackSale(receipt.sale)
-    if (isRecorded && (!isFree(order) || isUpgrade(order))) $flash.keep('info', acceptedAfterAll())
+    if (isRecorded && (!isFree(order) || isUpgrade(order)))
+      $flash.keep('info', acceptedAfterAll(true, receipt?.sale))
   }
   return isUncertain
 }

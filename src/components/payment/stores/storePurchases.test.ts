@@ -338,7 +338,9 @@ it('says so if the game has recorded an upgrade in a lost reply', async () => {
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
   expect((await buy({ choice: { package: offers('upgrade').packages[0] } })).done).toBe(false)
   await vi.waitFor(() => expect(sold()).toEqual(['r100127 finished']))
-  expect(notices).toEqual(['Your last order was accepted after all. Check it before you buy more.'])
+  expect(notices).toEqual([
+    'Your last order was accepted after all. Confirmation #000123. Check it before you buy more.',
+  ])
 })
 
 it('delivers single trades that are bought while a slow order for a pack arrives', async () => {
@@ -504,7 +506,9 @@ it('reports an order with a lost reply at the next start, before it is made agai
   await buy({ kind: 'packs', choice: { trades: offers('packs').packs[0] } })
   game.trouble.with = undefined
   await restart('rich')
-  expect(notices).toEqual(['Your last order was accepted after all. Check it before you buy more.'])
+  expect(notices).toEqual([
+    'Your last order was accepted after all. Confirmation #000123. Check it before you buy more.',
+  ])
   expect(useLoginService().getMember()!.trades).toBe(30)
 })
 
