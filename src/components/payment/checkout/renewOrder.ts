@@ -8,7 +8,7 @@ import { fullOfTeams } from '@/components/login/teamLimits'
 import { chosen, titleOf, totalText } from '@/components/payment/money'
 import { amountDue } from '@/components/payment/offers/alreadyPaid'
 import { isRefusal } from '@/components/payment/orders/findOutcome'
-import type { OpenOrder } from '@/components/payment/orders/openOrder'
+import { isKnownByPurchases, type OpenOrder } from '@/components/payment/orders/openOrder'
 import { memberId } from '@/components/payment/orders/OrderBook'
 import type { Choice, Offer, Tapped } from '@/components/payment/types'
 import { freezeOrder } from './freezeOrder'
@@ -55,11 +55,14 @@ export async function renewOrder(order: OpenOrder, request: Tapped): Promise<voi
 }
 
 /**
- * True if the order only has to be sent again, whatever has changed: the member has paid for it in the phone's store, or
- * the game has recorded it.
+ * True if the order only has to be sent, whatever has changed: the game has recorded it already, or the member has paid
+ * for all of it in the phone's store.
  */
-const isSettled = ({ sent, paid, purchases = [], isRecorded }: OpenOrder): boolean =>
-  !!sent && !paid && (isRecorded || purchases.length > 0)
+function isSettled(order: OpenOrder): boolean {
+  const { items, fantasybucks, purchases = [], isRecorded } = order
+  const isBought = items.every(({ id }) => purchases.some((one) => one.id === id))
+  return !!isRecorded || (isBought && !fantasybucks && isKnownByPurchases(order))
+}
 
 /** Rejects if a visitor's e-mail address has got an account with another password since they began to sign up. */
 async function checkAccount({ email, password }: Params = {}): Promise<void> {
