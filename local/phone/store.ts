@@ -44,6 +44,12 @@ export const newStore = (): StoreState => ({
 })
 
 const rates = { USD: 1, EUR: 0.9, JPY: 150 }
+const priceFormats = Object.fromEntries(
+  Object.keys(rates).map((currency) => [
+    currency,
+    new Intl.NumberFormat('en-US', { style: 'currency', currency }),
+  ]),
+)
 
 const shelf: Record<string, [title: string, price: number]> = {
   R100070: ['Complete for $19.95', 19.99],
@@ -108,7 +114,7 @@ export function createStore(kind: PhoneKind, state: StoreState, answer: Answer, 
       title: kind === 'iphone' ? title : `${title} (QOR Golf)`,
       price,
       currency,
-      priceText: new Intl.NumberFormat('en-US', { style: 'currency', currency }).format(price),
+      priceText: priceFormats[currency]!.format(price),
     }
   }
 

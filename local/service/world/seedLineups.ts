@@ -14,8 +14,20 @@ interface Market {
   next: Random
 }
 
+/** The lineups that were made so far, by seed and scene. Each test begins a new season, and making them takes long. */
+const known = new Map<string, World['lineups']>()
+
 /** Makes the lineups of all teams, in all periods until now. */
 export function seedLineups(world: World): void {
+  const key = `${world.seed}|${world.scene}`
+  if (!known.has(key)) {
+    makeLineups(world)
+    known.set(key, world.lineups)
+  }
+  world.lineups = new Map([...known.get(key)!].map(([team, lineups]) => [team, new Map(lineups)]))
+}
+
+function makeLineups(world: World): void {
   if (now(world) < world.periods[0]!.trading.start) return
   const last = Math.max(1, currentPeriod(world))
   const fields = world.periods.slice(0, last).map(({ number }) => starters(world, number))
