@@ -327,9 +327,10 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       takeRecords(order, reason.reply)
       if (reason.reply.sale) return reason.reply as Receipt
       giveUp(order)
-      // The game may have refused the order because the store has refunded a purchase. Load the store's list again,
-      // so that the next try doesn't report it.
-      if (payment.getPending().length) await payment.check(true)
+      // The game may have refused the order because the store has refunded a purchase, or because the member has got
+      // the same on another device. Load both again, so that the next try doesn't report it.
+      if (payment.getPending().length)
+        await Promise.allSettled([payment.check(true), login.isLoggedIn() && login.reload()])
       const isKept = ({ transaction }: Purchase) =>
         order.purchases?.some((one) => one.transaction === transaction)
       if (payment.getPending().some(isKept)) newsAboutPayment = PAYMENT_STANDS

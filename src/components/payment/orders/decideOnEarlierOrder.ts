@@ -1,7 +1,16 @@
 import { isRecord } from '@/app/readers'
 import type { Receipt } from '@/components/payment/types'
 import type { OrderOutcome } from './findOutcome'
-import { isCostly, isFree, isSameOrder, isUpgrade, mayLackName, usesPass, type OpenOrder } from './openOrder'
+import {
+  isCostly,
+  isFree,
+  isKnownByPurchases,
+  isSameOrder,
+  isUpgrade,
+  mayLackName,
+  usesPass,
+  type OpenOrder,
+} from './openOrder'
 
 /** What the app does about an earlier order whose reply was lost, before the member pays for a new one. */
 type Decision =
@@ -26,7 +35,7 @@ type Decision =
  * things for it, sending it again is enough: the game recognizes the purchases.
  */
 export const needsOutcome = (earlier: OpenOrder, order: OpenOrder): boolean =>
-  !earlier.paid && !earlier.isNameRefused && !(isSameOrder(earlier, order) && earlier.purchases?.length)
+  !earlier.paid && !earlier.isNameRefused && !(isSameOrder(earlier, order) && isKnownByPurchases(earlier))
 
 export function decideOnEarlierOrder(
   earlier: OpenOrder,
@@ -46,13 +55,16 @@ export function decideOnEarlierOrder(
     return isFree(order) && order.kind !== 'team' ? 'discard' : 'stop'
   }
   if (isRepeat || (isSameKind && earlier.paid)) return 'reuse number'
-  const mayCharge = mayArrive && (isCostly(earlier) || isUpgrade(earlier))
+  // The phone's store has charged already. If the member orders something else, the purchases pay for that.
+  const mayCharge = mayArrive && !isKnownByPurchases(earlier) && (isCostly(earlier) || isUpgrade(earlier))
   const isInstead = isSameKind || (sellsTrades(earlier) && sellsTrades(order))
   if (mayCharge && isInstead && (!isFree(order) || order.kind === 'team')) return 'wait'
   // The game may have refused the name of a team with a season pass. Then the pass is used up, so the member must get
   // that team. If they want to pay now, the app has already asked the game.
   if (isSameKind && usesPass(earlier) && !order.store) return 'reuse number'
-  return mayCharge || (!isSameKind && (earlier.paid || mayLackName(earlier))) ? 'leave' : 'discard'
+  return mayCharge || (!isSameKind && (mayArrive || earlier.paid || mayLackName(earlier)))
+    ? 'leave'
+    : 'discard'
 }
 
 const sellsTrades = ({ kind }: OpenOrder): boolean => kind === 'trades' || kind === 'packs'

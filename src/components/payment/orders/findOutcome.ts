@@ -6,15 +6,7 @@ import { needsUpgradePackage } from '@/components/login/access'
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import { saleNumber } from '@/components/payment/money'
 import type { Purchase, Receipt, Sale } from '@/components/payment/types'
-import {
-  emailOf,
-  isFree,
-  isKnownByPurchases,
-  isUpgrade,
-  needsNumber,
-  usesPass,
-  type OpenOrder,
-} from './openOrder'
+import { emailOf, isKnownByPurchases, isUpgrade, needsNumber, usesPass, type OpenOrder } from './openOrder'
 import { memberId, useOrderBook } from './OrderBook'
 import { orderRequest } from './orderRequest'
 import { findSale } from './recordPurchase'
@@ -79,7 +71,8 @@ export async function findOutcome(order: OpenOrder, signUp?: SignUp): Promise<Or
   const isRecent = Date.now() - order.sent! < LATEST_ARRIVAL
   const outcome = await askGame(order, signUp)
   const isKnown = outcome.isRecorded || outcome.isPaid
-  const isSafe = !needsNumber(order) || isKnownByPurchases(order)
+  // The game recognizes purchases, but only its reply tells whether it has refused the name of a new team.
+  const isSafe = !needsNumber(order) || (isKnownByPurchases(order) && order.kind !== 'team')
   return { ...outcome, mayArrive: !isKnown && !isSafe && isRecent }
 }
 
@@ -93,8 +86,8 @@ async function askGame(order: OpenOrder, signUp?: SignUp): Promise<OrderOutcome>
   const isSignedIn = !!order.member || ownEmail === email
   // The game repeats its reply to an order for a new team only if the request comes from the same account.
   const canRepeat = order.kind !== 'team' || (details && buyer === email)
-  if (order.purchases?.length) {
-    const outcome = await findSales(order.purchases)
+  if (isKnownByPurchases(order)) {
+    const outcome = await findSales(order.purchases!)
     if (order.kind !== 'team' || !outcome.isRecorded) return outcome
     if (!isSignedIn) return canRepeat ? repeatWithoutCard(order, details) : outcome
     return hasNewTeam(order, login.getMember()?.teams) ? outcome : { isRecorded: false, isPaid: true }
@@ -105,7 +98,7 @@ async function askGame(order: OpenOrder, signUp?: SignUp): Promise<OrderOutcome>
   if (usesPass(order) && canRepeat && signUp?.order.store)
     return repeatWithoutCard({ ...signUp.order, transaction: order.transaction }, details)
   if (!isSignedIn && email) return { isRecorded: await hasAccount(email) }
-  if (isFree(order) && order.kind !== 'team') return isUpgrade(order) ? findUpgrade(order) : notRecorded
+  if (!order.fantasybucks && order.kind !== 'team') return isUpgrade(order) ? findUpgrade(order) : notRecorded
   const { fantasybucks, teams } = await login.reload()
   const spent = (order.balance ?? 0) - fantasybucks
   if (order.kind !== 'team') return { isRecorded: spent > 0 }
