@@ -99,12 +99,12 @@ export function openBankStatement(world: World, sold: () => Sold[], tell: (text:
     const { trades: pack } = choice()
     tap.pointless = undefined
     if (!trades || !pack) return
-    const { pending, wantsMore } = trades()
+    const { pending, prepaid } = trades()
     const has = world.members.get(member)!.trades + unrecordedTrades(member)
     tap.needsTrades = has < pending
     if (tradingPeriod(world)?.free || world.teams.get(String(team!.id))?.code === 'U')
       tap.pointless = 'Trades are free.'
-    else if (!wantsMore && has >= pending) tap.pointless = `They have ${has} trades.`
+    else if (has >= pending && has > prepaid) tap.pointless = `They have ${has} trades.`
     else if (has + pack.count! * quantityOf(choice(), pack) < pending)
       tap.pointless = `${pending} trades are pending.`
   }

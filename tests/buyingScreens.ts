@@ -45,8 +45,8 @@ export interface BuyingScreen {
   pay(way?: string): Promise<unknown>
   /** The ids of the golfers whom the order will save. */
   lineup?(): string[]
-  /** How many trades are pending. `wantsMore` is true if the member buys trades although the screen showed enough. */
-  trades?(): { pending: number; wantsMore: boolean }
+  /** How many trades are pending, and how many prepaid ones the screen showed when the member chose to buy more. */
+  trades?(): { pending: number; prepaid: number }
 }
 
 /** What the member wants. They want the same when they open the screen again after a crash. */
@@ -171,7 +171,7 @@ async function openTrades(visit: Visit, team: Team): Promise<BuyingScreen> {
   const id = String(team.id)
   const { screen } = await openScreen(`/member/trades/${id}/payment`, TradePaymentCtrl, { teamId: id })
   await loaded(() => screen.offers.value)
-  let wantsMore = false
+  let prepaid = 0
   return {
     kind: 'trades',
     team,
@@ -180,7 +180,7 @@ async function openTrades(visit: Visit, team: Team): Promise<BuyingScreen> {
       const mayBuy = screen.canPurchase.value && screen.choice.value.means !== 'free'
       const wanted = buys && mayBuy && pickTrades(screen.offers.value!, visit, screen.pending.value.length)
       if (!wanted) return
-      wantsMore = screen.prepaid.value >= screen.pending.value.length
+      prepaid = screen.prepaid.value
       screen.choosePurchase(...wanted)
     },
     choice: () => screen.choice.value,
@@ -189,7 +189,7 @@ async function openTrades(visit: Visit, team: Team): Promise<BuyingScreen> {
     canPay: () => screen.canPay.value && screen.pending.value.length > 0,
     pay: screen.pay,
     lineup: () => trades.team.roster.map(({ player }) => String(player?.id)),
-    trades: () => ({ pending: screen.pending.value.length, wantsMore }),
+    trades: () => ({ pending: screen.pending.value.length, prepaid }),
   }
 }
 

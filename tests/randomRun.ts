@@ -516,6 +516,7 @@ export function startRandomRun(seed: number) {
     phone: () => phone,
     endFaults,
     isTaken,
+    reads: () => notices,
     /** Undoes the changes of prices and of the calendar. */
     async restoreGame() {
       elsewhere.restore()

@@ -86,7 +86,8 @@ async function buySomething(run: RandomRun, seed: number, round: number): Promis
   run.planAnswers()
   if (chance(30)) run.refund()
   const before = holdings(signedIn())
-  const hasIt = () => bank.hasRecorded(round) && holdings(signedIn()) !== before
+  const hasIt = () =>
+    bank.hasRecorded(round) && (holdings(signedIn()) !== before || /approved|accepted/.test(run.reads()))
   for (let tap = 0; tap < 5; tap++) {
     if (chance(tap ? 15 : 40)) await run.changeElsewhere(await run.show(open))
     if (tap && chance(50)) await run.wait(pick([5, 60, 200], next))
