@@ -104,7 +104,7 @@ export function openBankStatement(world: World, sold: () => Sold[], tell: (text:
     tap.needsTrades = has < pending
     if (tradingPeriod(world)?.free || world.teams.get(String(team!.id))?.code === 'U')
       tap.pointless = 'Trades are free.'
-    else if (has >= pending && has > prepaid) tap.pointless = `They have ${has} trades.`
+    else if (prepaid < pending && has >= pending) tap.pointless = `They have ${has} trades.`
     else if (has + pack.count! * quantityOf(choice(), pack) < pending)
       tap.pointless = `${pending} trades are pending.`
   }
@@ -127,16 +127,19 @@ export function openBankStatement(world: World, sold: () => Sold[], tell: (text:
 
   // ------------------------------------------------------------- payments
 
-  function add(charge: Charge, price: number, fantasybucks = 0): void {
+  /** Adds a product to the statement. `isPaid` is true if the phone's store has charged for the order before. */
+  function add(charge: Charge, price: number, fantasybucks = 0, isPaid = false): void {
     const { tap, sku, id } = charge
     const { round, screen, wanted, shown, spent } = tap
-    const before = inRound(round).filter((one) => one.sku === sku)
+    // While a purchase waits for an approval, the member may get the same for nothing, for example with a promo code.
+    const mayFollow = (one: Charge) => !id && !price && soldAs(one)?.state === 'waiting'
+    const before = inRound(round).filter((one) => one.sku === sku && !mayFollow(one))
     const problems = {
       'after they had declined': tap.hasDeclined,
       'but not wanted': !wanted.includes(sku),
       twice: before.length > tap.buysAgain && !tap.needsTrades,
       [`for nothing: ${tap.pointless}`]: tap.pointless,
-      'but the golfers cost too much': costOf(world, screen.lineup?.() ?? []) > CAP,
+      'but the golfers cost too much': !isPaid && costOf(world, screen.lineup?.() ?? []) > CAP,
     }
     for (const [problem, applies] of Object.entries(problems))
       if (applies) complain(`${sku} ${id ?? ''} was charged ${problem}`)
@@ -165,8 +168,10 @@ export function openBankStatement(world: World, sold: () => Sold[], tell: (text:
       const items = sale.items.filter(({ sku }) => !fromStore.includes(sku))
       if (!items.length || isVain(sale, bucks)) continue
       if (!tap) return complain(`Sale ${sale.id} was made without a tap`)
-      for (const item of items)
-        add({ tap, sku: nameOf(item) }, Number(item.price) * item.quantity, item === items[0] ? bucks : 0)
+      for (const item of items) {
+        const price = Number(item.price) * item.quantity
+        add({ tap, sku: nameOf(item) }, price, item === items[0] ? bucks : 0, fromStore.length > 0)
+      }
       // The game may have recorded a part of the order before.
       const has = [
         ...sale.items.map(nameOf),
