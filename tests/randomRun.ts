@@ -15,7 +15,7 @@ import { chosen } from '@/components/payment/money'
 import '@/components/payment/orders/settleAbandonedOrders'
 import '@/components/payment/stores/createOwnStore'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
-import type { Outcome } from '@/components/payment/types'
+import type { Offer, Outcome } from '@/components/payment/types'
 import { installPhone } from '../local/phone'
 import type { Sold } from '../local/phone/store'
 import { pick, random, type Random } from '../local/service/world/random'
@@ -446,7 +446,9 @@ export function startRandomRun(seed: number) {
    * is finished. Another member may have made that one. Or it was approved late, for a team that has the upgrade by now.
    */
   function isTaken({ team, choice, ways }: BuyingScreen): boolean {
-    const skus = chosen(choice(), ways()[0]).flatMap(({ sku, price }) => (price ? sku : []))
+    const { findPurchase } = usePaymentService()
+    const isDue = ({ sku, price }: Offer) => price > 0 && !findPurchase(sku, team?.id)
+    const skus = chosen(choice(), ways()[0]).flatMap((offer) => (isDue(offer) ? offer.sku : []))
     const buyer = Number(useLoginService().getMember()!.id)
     return sold().some((one) => {
       const { member, screen } = bank.tapOf(one.charge)
