@@ -6,7 +6,8 @@ import { openStore } from '@/app/stores/openStore'
 import { useGameService } from '@/components/game/GameService'
 import type { Promo } from '@/components/payment/types'
 
-const INVALID = 'Invalid code provided.'
+/** The error text if the game doesn't know the code. After any other error, the code may still be valid. */
+export const INVALID_CODE = 'Invalid code provided.'
 
 /** Checks promo codes. A code lowers the price of one package. The server's answer is cached for a day. */
 export const useRegistrationPromoService = defineStore('RegistrationPromoService', () => {
@@ -42,7 +43,7 @@ export const useRegistrationPromoService = defineStore('RegistrationPromoService
       isPublic: true,
       signal,
     })
-    if (!promo) throw new ServiceError(INVALID)
+    if (!promo) throw new ServiceError(INVALID_CODE)
     return promo
   }
 

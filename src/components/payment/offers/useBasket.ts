@@ -1,6 +1,5 @@
 import { computed, reactive } from 'vue'
 import { sameId } from '@/app/readers'
-import { isUnreachable } from '@/app/request'
 import {
   buysTradePacks,
   isAlternative,
@@ -18,7 +17,7 @@ import { amountDue } from './alreadyPaid'
 import { isBarred, isHidden, obstacle, RESTRICTED, type Buyer } from './basketRules'
 import { bucksPacks, showsBucks, type Offers } from './offersFor'
 import { onLateApproval } from './onLateApproval'
-import { useRegistrationPromoService } from './RegistrationPromoService'
+import { INVALID_CODE, useRegistrationPromoService } from './RegistrationPromoService'
 
 /** What the member has tapped. Only ids are kept, so that the current prices are always used. */
 export interface Basket {
@@ -166,7 +165,7 @@ export function useBasket(options: Options) {
     if (!promo) return
     const { verify } = useRegistrationPromoService()
     basket.value.promo = await verify(promo.code, options.promoType, 'certain').catch((reason) => {
-      if (isUnreachable(reason)) throw reason
+      if (!(reason instanceof Error) || reason.message !== INVALID_CODE) throw reason
       delete basket.value.promo
       throw new Error('Your promo code is no longer valid.')
     })

@@ -72,7 +72,7 @@ export async function findOutcome(order: OpenOrder, signUp?: SignUp): Promise<Or
   const outcome = await askGame(order, signUp)
   const isKnown = outcome.isRecorded || outcome.isPaid
   // The game recognizes purchases, but only its reply tells whether it has refused the name of a new team.
-  const isSafe = !needsNumber(order) || (isKnownByPurchases(order) && order.kind !== 'team')
+  const isSafe = isKnownByPurchases(order) ? order.kind !== 'team' : !needsNumber(order) && !isUpgrade(order)
   return { ...outcome, mayArrive: !isKnown && !isSafe && isRecent }
 }
 
@@ -90,7 +90,10 @@ async function askGame(order: OpenOrder, signUp?: SignUp): Promise<OrderOutcome>
     const outcome = await findSales(order.purchases!)
     if (order.kind !== 'team' || !outcome.isRecorded) return outcome
     if (!isSignedIn) return canRepeat ? repeatWithoutCard(order, details) : outcome
-    return hasNewTeam(order, login.getMember()?.teams) ? outcome : { isRecorded: false, isPaid: true }
+    if (hasNewTeam(order, login.getMember()?.teams)) return outcome
+    // The app may have recorded a new season pass by itself. Then there is no team that only lacks a name.
+    if (usesPass(order)) return canRepeat ? repeatWithoutCard(order, details) : notRecorded
+    return { isRecorded: false, isPaid: true }
   }
   if (order.store === 'Web' && canRepeat) return repeatWithoutCard(order, details)
   // The same order again would use the member's season pass, though they want to pay now. So send the new order with the

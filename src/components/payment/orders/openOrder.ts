@@ -55,8 +55,9 @@ export const isFree = ({ store, fantasybucks }: OpenOrder): boolean => !store &&
 export const isUpgrade = ({ kind, fields }: OpenOrder): boolean =>
   kind === 'upgrade' && (!!fields.package || list(fields.addon).length > 0)
 
-/** True if the order uses the member's season pass, which is good for one team only. */
-export const usesPass = ({ fields }: OpenOrder): boolean => fields.package === 'seasonpass'
+/** True if the order uses the member's season pass, which is good for one team only. It may also buy the pass. */
+export const usesPass = ({ fields }: OpenOrder): boolean =>
+  fields.package === 'seasonpass' || fields.package === '-100048'
 
 /** True if the order takes anything from the member: money, Fantasy Bucks or their season pass. */
 export const isCostly = (order: OpenOrder): boolean => !isFree(order) || usesPass(order)
