@@ -207,7 +207,8 @@ function fillBasket(offer: BasketOffer, { next, wish }: Visit): void {
   if (wish.package) offer.choosePackage(wish.package)
   for (const id of wish.addons) offer.chooseAddon(id)
   offer.chooseTrades(wish.trades)
-  if (wish.promo !== 'none') offer.takePromo(wish.promo)
+  // Without a way to pay, the screen doesn't offer the package of this code. Then the member forgets the code.
+  if (wish.promo !== 'none' && !offer.takePromo(wish.promo)) wish.promo = 'none'
 }
 
 async function openUpgrade(visit: Visit, team: Team): Promise<BuyingScreen> {
