@@ -52,13 +52,15 @@ const log = logger('CheckoutService')
 
 /** The longest time, in ms, that a member waits for the card window. */
 const PATIENCE = 2000
+/** The shortest time, in ms, in which a member can read what has changed. */
+const READING = 1000
+
 /** An empty reply doesn't say whether the game has recorded the order. So it must not sound like a refusal. */
 const NO_ANSWER = 'Cannot access. Check network connection.'
 const PAYMENT_STANDS = 'Your payment stands. The next try costs nothing.'
 
-/** The shortest time, in ms, in which a member can read what has changed. */
-const READING = 1000
 const pause = (ms: number) => new Promise<void>((done) => setTimeout(done, ms))
+
 /** Resolves when another screen opens. */
 const untilLeft = () =>
   new Promise<void>((done) => {
