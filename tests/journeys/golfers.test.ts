@@ -22,7 +22,8 @@ test('a member scrolls through all golfers, finds one by name, reads their page 
       const names = [...rows.querySelectorAll('.golfer-name')]
       return names.find((name) => name.getBoundingClientRect().top > top)?.textContent
     })
-  const first = await firstInView()
+  // The list may need a moment to draw the rows at its new place.
+  await expect.poll(firstInView).toBe('Fenmarrow, Jorah')
 
   await page.getByRole('button', { name: 'Search' }).tap()
   await page.getByPlaceholder('Search').fill('mar')
@@ -37,7 +38,7 @@ test('a member scrolls through all golfers, finds one by name, reads their page 
   await expect(page.getByText('Next 4 Tournaments')).toBeInViewport()
 
   await page.getByRole('button', { name: 'Back' }).tap()
-  await expect.poll(firstInView).toBe(first)
+  await expect.poll(firstInView).toBe('Fenmarrow, Jorah')
 })
 
 test('a golfer’s page shows live points, and sends no requests after it was closed', async ({

@@ -16,7 +16,7 @@ test('the schedule opens each week, and every table opens at the member’s own 
   await expect(own(page)).toBeInViewport()
   await shown(page).getByTitle('Matchup schedule').click()
   await week(page, 11).click()
-  await expect(shown(page).getByText('Week 11')).toBeVisible()
+  await expect(shown(page).locator('ion-title')).toContainText('Week 11')
   await expect(own(page)).toBeInViewport()
   await shown(page).getByRole('button', { name: 'Back' }).click()
   await expect(week(page, 11)).toBeInViewport()
