@@ -63,7 +63,8 @@ test('every screen has room for text of twice the size, and axe-core finds no pr
     await expect(shown(page).locator('[aria-busy=true]')).toHaveCount(0)
     expect(await overflowing(page), screen).toEqual([])
     await expect(page.getByRole('main')).toHaveCount(1)
-    expect(await faults(page), screen).toEqual([])
+    // A list may begin to load only now. Then it has nothing yet that the keyboard could reach.
+    await expect.poll(() => faults(page), screen).toEqual([])
   }
   // Two lineups side by side would leave no room for the golfers' names.
   await open(`${team}/boxscore/11`)
