@@ -28,6 +28,16 @@ import { lineupOf, NOBODY } from '../local/service/world/lineups'
 import { pick, random, shuffled, type Random } from '../local/service/world/random'
 import { openScreen } from './openScreen'
 
+let leave = () => {}
+
+/** Opens a screen, and leaves the one that was open before. */
+const goTo: typeof openScreen = async (...args) => {
+  leave()
+  const opened = await openScreen(...args)
+  leave = () => (opened.isShown.value = false)
+  return opened
+}
+
 /** A screen that sells something. */
 export interface BuyingScreen {
   kind: OrderKind
@@ -116,7 +126,7 @@ function pickTrades(offers: Offers, visit: Visit, needed = 1): [Offer, number?] 
 
 async function openPacks(visit: Visit, team: Team): Promise<BuyingScreen> {
   useLoginService().setTeam(team.id)
-  const { screen } = await openScreen('/member/purchase', PurchaseTradeCtrl)
+  const { screen } = await goTo('/member/purchase', PurchaseTradeCtrl)
   await loaded(() => screen.offers.value)
   const isCart = () => screen.offers.value!.isCart
   // Without a cart, the tap on a pack buys it.
@@ -169,7 +179,7 @@ async function openTrades(visit: Visit, team: Team): Promise<BuyingScreen> {
   for (const [place, golfer] of await findGolfers(wish.golfers)) trades.trade(place, golfer)
 
   const id = String(team.id)
-  const { screen } = await openScreen(`/member/trades/${id}/payment`, TradePaymentCtrl, { teamId: id })
+  const { screen } = await goTo(`/member/trades/${id}/payment`, TradePaymentCtrl, { teamId: id })
   await loaded(() => screen.offers.value)
   let prepaid = 0
   return {
@@ -213,7 +223,7 @@ function fillBasket(offer: BasketOffer, { next, wish }: Visit): void {
 
 async function openUpgrade(visit: Visit, team: Team): Promise<BuyingScreen> {
   const id = String(team.id)
-  const { screen } = await openScreen(`/member/upgrade/${id}`, UpgradeTeamCtrl, { teamId: id })
+  const { screen } = await goTo(`/member/upgrade/${id}`, UpgradeTeamCtrl, { teamId: id })
   const { offer } = screen
   await loaded(() => screen.status.value !== 'loading')
   return {
@@ -237,7 +247,7 @@ async function openSignUp(visit: Visit): Promise<BuyingScreen> {
   if (wish.golfers.length)
     form.roster = (await findGolfers(wish.golfers)).map(([id, player]) => ({ id, player }))
   let frame!: ReturnType<typeof RegistrationCtrl>
-  const { screen } = await openScreen(
+  const { screen } = await goTo(
     '/member/reg/package',
     RegistrationPackageCtrl,
     {},

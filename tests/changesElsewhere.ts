@@ -65,7 +65,9 @@ export function createChanges(world: World) {
         ...ofGolfers,
         'Prices rise.': () => changePrices(1.25),
         'The member gets ten trades on a second device.': () => (member.trades += 10),
-        'The member uses their trades on a second device.': () => (member.trades = 0),
+        // One is left. If they then buy as many as they have used, they still see that they have got them.
+        'The member uses their trades on a second device.': () =>
+          (member.trades = Math.min(member.trades, 1)),
         'The member trades a golfer on a second device.': () => tradeGolfer(team!, next),
         'Trades become free.': () => (period.free = true),
         'Trades cost something again.': () => (period.free = false),

@@ -351,12 +351,15 @@ export function startRandomRun(seed: number) {
     const wasCalm = isCalm
     isCalm = true
     await settle()
-    const screen = await openScreen()
-    await screen.choose()
-    shown = { open: openScreen, screen, life }
-    await settle()
+    const screen = await outlive(openScreen())
+    if (screen) {
+      await screen.choose()
+      shown = { open: openScreen, screen, life }
+      await settle()
+    }
     isCalm = wasCalm
-    return shown.screen
+    // Something that had begun before has crashed the app.
+    return screen || show(openScreen)
   }
 
   /** Returns false if the app crashes before the operation has finished. */

@@ -141,11 +141,19 @@ async function expectNextOrderToWork(run: RandomRun, seed: number): Promise<void
   tellWish(run, screen)
   useRegistrationFormService().getDetails().teamname = 'At Last'
   const isTaken = run.isTaken(screen)
+  const { sales } = run.server.world
+  const before = sales.length
   const rest = signedIn().fantasybucks - totals(screen.choice()).fantasybucks
-  const outcome = await run.pay(screen, 4)
+  let outcome = await run.pay(screen, 4)
+  // Only the next sign-up may find out that the game has accepted an earlier one. The member reads this, and taps again.
+  if (screen.kind === 'team' && /accepted after all/.test(run.reads())) {
+    if (!screen.canPay()) return
+    outcome = await run.pay(screen, 4)
+  }
   expect(run.bank.complaints).toEqual([])
   expect(outcome?.done).toBe(!isTaken)
-  if (!isTaken) expect(signedIn().fantasybucks).toBe(rest)
+  // An earlier sign-up may have paid for the team.
+  if (sales.length > before) expect(signedIn().fantasybucks).toBe(rest)
 }
 
 /** If the app refuses an order because something has changed, one of the next taps must work. */

@@ -4,6 +4,8 @@ import type { PackageRecord } from '@/components/game/gameRecord'
 import { bucksPacks as packsForBucks } from '@/components/game/prices'
 import { useLoginService } from '@/components/login/LoginService'
 import { skuFor } from '@/components/payment/catalogue'
+import { usesPass } from '@/components/payment/orders/openOrder'
+import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { Offer, OrderKind, Product } from '@/components/payment/types'
 
@@ -57,7 +59,10 @@ export function offersFor(kind: OrderKind, terms: Terms): Offers {
   const payment = usePaymentService()
   const { seasonpass: hasPass, teams } = useLoginService().getMember() ?? {}
   const sellsPackages = kind === 'upgrade' || kind === 'team'
-  const hasUnusedPass = !!hasPass && !!teams && !teams.some((team) => team.seasonpass)
+  // A team whose name was refused isn't listed yet, but its order has used the pass.
+  const { paidTeam } = useOrderBook()
+  const isPassUsed = teams?.some((team) => team.seasonpass) || (paidTeam && usesPass(paidTeam))
+  const hasUnusedPass = !!hasPass && !!teams && !isPassUsed
 
   const read = (records: PackageRecord[] | undefined, letter: 'R' | 'A' | 'T') =>
     list(records).flatMap((record) => readOffer(record, letter) ?? [])
