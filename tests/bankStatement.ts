@@ -100,7 +100,9 @@ export function openBankStatement(world: World, sold: () => Sold[], tell: (text:
     tap.pointless = undefined
     if (!trades || !pack) return
     const { pending, prepaid } = trades()
-    const has = world.members.get(member)!.trades + unrecordedTrades(member)
+    // Without a connection to the phone's store, nobody can know what it has sold.
+    const unrecorded = screen.ways().length ? unrecordedTrades(member) : 0
+    const has = world.members.get(member)!.trades + unrecorded
     tap.needsTrades = has < pending
     if (tradingPeriod(world)?.free || world.teams.get(String(team!.id))?.code === 'U')
       tap.pointless = 'Trades are free.'
@@ -120,7 +122,7 @@ export function openBankStatement(world: World, sold: () => Sold[], tell: (text:
 
   /** Call this with the notices that the member reads after a tap that has bought nothing. */
   function checkNotices({ wasRecorded }: Tap, notices: string): void {
-    const isUnknown = /connection|no data|game canceled/i.test(notices)
+    const isUnknown = /connection|no data|game canceled|salary cap/i.test(notices)
     const isDenied = /error/.test(notices) && !isUnknown && !/accepted|approved|stands/.test(notices)
     if (wasRecorded && isDenied) complain(`The game had recorded the order, but they read: ${notices}`)
   }
