@@ -67,6 +67,10 @@ export function openBankStatement(world: World, sold: () => Sold[], tell: (text:
     charges.filter((one) => one.tap.round === round && !soldAs(one)?.canceled)
   const isRecorded = ({ sku, id }: Charge) => !id || world.ledger.has(ledgerKey(sku, id))
 
+  /** True if the game has recorded this product, which the member has bought in the phone's store. */
+  const hasPurchase = (member: number, sku: string) =>
+    charges.some((one) => one.id && one.tap.member === member && one.sku === sku && isRecorded(one))
+
   // ------------------------------------------------------------- taps
 
   function createTap(member: number, round: number, screen: BuyingScreen): Tap {
@@ -179,7 +183,7 @@ export function openBankStatement(world: World, sold: () => Sold[], tell: (text:
         ...sale.items.map(nameOf),
         ...inRound(tap.round).flatMap((one) => (isRecorded(one) ? one.sku : [])),
       ]
-      const missing = tap.wanted.filter((sku) => !has.includes(sku))
+      const missing = tap.wanted.filter((sku) => !has.includes(sku) && !hasPurchase(tap.member, sku))
       if (missing.length) complain(`Sale ${sale.id} lacks ${missing}`)
     }
   }
@@ -198,9 +202,7 @@ export function openBankStatement(world: World, sold: () => Sold[], tell: (text:
     addSales,
     /** True if the game has recorded something that was charged in this round. */
     hasRecorded: (round: number) => inRound(round).some(isRecorded),
-    /** True if the game has recorded this product, which the member has bought in the phone's store. */
-    hasPurchase: (member: number, sku: string) =>
-      charges.some((one) => one.id && one.tap.member === member && one.sku === sku && isRecorded(one)),
+    hasPurchase,
     /** Returns the tap that has bought this in the phone's store. */
     tapOf: (id: string) => charges.find((one) => one.id === id)!.tap,
   }

@@ -2,7 +2,6 @@ import { createPinia, setActivePinia } from 'pinia'
 import { expect, vi } from 'vitest'
 import { watch } from 'vue'
 import { forgetListeners, listen } from '@/app/events'
-import { sameId } from '@/app/readers'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import type { FlashMessage } from '@/components/flash/FlashService'
 import { useGameService } from '@/components/game/GameService'
@@ -271,7 +270,9 @@ export function startRandomRun(seed: number) {
     listen('flash:message', (told) => {
       const before = notices
       notices = (told as FlashMessage[]).map(({ level, text }) => `${level}: ${text}`).join(' | ')
-      if (notices && notices !== before) tell(`They read: ${notices}`)
+      if (!notices || notices === before) return
+      tell(`They read: ${notices}`)
+      read.push(notices)
     })
     const settings = useSettingsService()
     while (!settings.started) await settle()
@@ -314,6 +315,8 @@ export function startRandomRun(seed: number) {
 
   /** The notices that the member sees. */
   let notices = ''
+  /** Everything that they have read since their last tap began. */
+  let read: string[] = []
 
   /**
    * The member taps the pay button, and sometimes a second time. Returns the answer of the checkout, or `undefined` if the
@@ -325,6 +328,7 @@ export function startRandomRun(seed: number) {
     tell(`They tap at $${price} and ${fantasybucks} Fantasy Bucks.`)
     tap = made
     outcomes = []
+    read = []
     const way = price ? screen.ways()[0] : undefined
     const payment = screen.pay(way)
     if (chance(20)) await outlive(screen.pay(way))
@@ -446,22 +450,17 @@ export function startRandomRun(seed: number) {
 
   /**
    * True if the store doesn't sell a chosen product now. Google and Apple sell it again only after the last purchase of it
-   * is finished. Another member may have made that one. Or it was approved late, for a team that has the upgrade by now.
+   * is finished, and another member may have made that one.
    */
   function isTaken({ team, choice, ways }: BuyingScreen): boolean {
     const { findPurchase } = usePaymentService()
     const isDue = ({ sku, price }: Offer) => price > 0 && !findPurchase(sku, team?.id)
     const skus = chosen(choice(), ways()[0]).flatMap((offer) => (isDue(offer) ? offer.sku : []))
     const buyer = Number(useLoginService().getMember()!.id)
-    return sold().some((one) => {
-      const { member, screen } = bank.tapOf(one.charge)
-      const isForOthers =
-        member !== buyer ||
-        (!skuOf(one).startsWith('T') && !!screen.team && !sameId(screen.team.id, team?.id))
-      return (
-        kind !== 'amazon' && one.state === 'paid' && !one.canceled && isForOthers && skus.includes(skuOf(one))
-      )
-    })
+    const isUnfinished = ({ state, canceled }: Sold) => kind !== 'amazon' && state === 'paid' && !canceled
+    return sold().some(
+      (one) => isUnfinished(one) && bank.tapOf(one.charge).member !== buyer && skus.includes(skuOf(one)),
+    )
   }
 
   const saleOwner = (charge: string) => server.world.teams.get(saleOf(charge)?.teamid ?? '')?.member
@@ -521,7 +520,7 @@ export function startRandomRun(seed: number) {
     phone: () => phone,
     endFaults,
     isTaken,
-    reads: () => notices,
+    hasRead: (text: RegExp) => read.some((notice) => text.test(notice)),
     /** Undoes the changes of prices and of the calendar. */
     async restoreGame() {
       elsewhere.restore()

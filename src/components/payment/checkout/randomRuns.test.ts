@@ -88,7 +88,7 @@ async function buySomething(run: RandomRun, seed: number, round: number): Promis
   if (chance(30)) run.refund()
   const before = holdings(signedIn())
   const hasIt = () =>
-    bank.hasRecorded(round) && (holdings(signedIn()) !== before || /approved|accepted/.test(run.reads()))
+    bank.hasRecorded(round) && (holdings(signedIn()) !== before || run.hasRead(/approved|accepted/))
   for (let tap = 0; tap < 5; tap++) {
     if (chance(tap ? 15 : 40)) await run.changeElsewhere(await run.show(open))
     if (tap && chance(50)) await run.wait(pick([5, 60, 200], next))
@@ -146,7 +146,7 @@ async function expectNextOrderToWork(run: RandomRun, seed: number): Promise<void
   const rest = signedIn().fantasybucks - totals(screen.choice()).fantasybucks
   let outcome = await run.pay(screen, 4)
   // Only the next sign-up may find out that the game has accepted an earlier one. The member reads this, and taps again.
-  if (screen.kind === 'team' && /accepted after all/.test(run.reads())) {
+  if (screen.kind === 'team' && run.hasRead(/accepted after all/)) {
     if (!screen.canPay()) return
     outcome = await run.pay(screen, 4)
   }

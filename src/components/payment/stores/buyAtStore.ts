@@ -69,9 +69,13 @@ async function boughtBefore(
 ): Promise<Purchase | undefined> {
   for (const purchase of purchasesOf(id, store.name)) {
     if (isFor(purchase, order)) return purchase
-    // The game has already recorded this purchase, or it belongs to another team. Finish it, because the store may
-    // not sell the product again before that.
-    await store.record(purchase).catch((reason) => log.warn('Still in the list:', reason))
+    try {
+      // The game has already recorded this purchase, or it belongs to another team. Finish it, because the store may
+      // not sell the product again before that. If the other team has got the same in another way, this one gets it.
+      if (!(await store.record(purchase))) return purchase
+    } catch (reason) {
+      log.warn('Still in the list:', reason)
+    }
   }
   return undefined
 }

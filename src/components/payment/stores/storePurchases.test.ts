@@ -266,6 +266,21 @@ it('gives Benchsafe only to the team it was bought for, while the member buys fo
   expect(phone.state.store.sold.map(({ product }) => product)).toEqual(['a0014', 't0010', 'a0014'])
 })
 
+it('uses an upgrade for another team if its own one has got the same before the approval', async () => {
+  await open('google', 'premium', '1513')
+  const choice = { addons: offers('upgrade').addons }
+  vi.mocked(ask).mockResolvedValueOnce('cancel' as never)
+  phone.store.next('waiting')
+  await buy({ choice })
+  game.world.teams.get('1513')!.protected = true
+  await useLoginService().reload()
+  phone.store.approve()
+  await usePaymentService().check(true)
+  expect((await buy({ team: useLoginService().getTeam('1543'), choice })).done).toBe(true)
+  expect(useLoginService().getTeam('1543')!.protected).toBeTruthy()
+  await vi.waitFor(() => expect(sold()).toEqual(['a0014 finished']))
+})
+
 it('counts a pack only once if the member has postponed the trades it was bought for', async () => {
   await open('google', 'rich', '1519')
   const request = { kind: 'trades' as const, trades: ['Pick up "Enzo Padgrove"'] }
