@@ -8,7 +8,7 @@ import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { Choice, Purchase, Sale } from '@/components/payment/types'
 import { useRegistrationFormService } from '@/components/reg/RegistrationFormService'
-import type { Sold } from '../../../../local/phone/store'
+import { isBelowComplete } from '../../../../local/service/world/orders'
 import { pick } from '../../../../local/service/world/random'
 import { namesOf } from '../../../../tests/bankStatement'
 import { planPurchase, type BuyingScreen } from '../../../../tests/buyingScreens'
@@ -194,14 +194,12 @@ function expectAllPurchasesInOrder({ server, bank, kind: phone, sold, saleOf, ap
     // If both members have asked for the same product, Amazon doesn't tell whose purchase was approved.
     if (phone !== 'amazon' || !approved.has(charge))
       expect({ ...facts, member: holder.member }).toEqual(facts)
-    // A purchase that was approved late may go to another team for which the member wanted the same product. If the app
-    // has crashed during two purchases, they may change places.
-    const isSame = (other: Sold) => skuOf(other) === sku && bank.tapOf(other.charge).member === member
-    const teams = sold().flatMap((other) =>
-      isSame(other) ? String(bank.tapOf(other.charge).screen.team?.id) : [],
-    )
+    // A purchase may go to another team only if its own one has got the same in another way. One that was approved late may
+    // go to any team for which the member wanted the same product.
+    const buyer = server.world.teams.get(team ?? '')
+    const hasIt = buyer && (sku.startsWith('A') ? buyer.protected : !isBelowComplete(buyer))
     if (/^[RA]/.test(sku) && team && !approved.has(charge))
-      expect({ ...facts, isExpected: teams.includes(sale.teamid!) }).toEqual({ ...facts, isExpected: true })
+      expect({ ...facts, hasIt }).toEqual({ ...facts, hasIt: true })
     expect(sale.items.find((item) => item.sku === sku)?.quantity).toBe(quantity)
   }
   const orders = saved<OpenOrder>('orders')
