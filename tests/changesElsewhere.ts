@@ -65,9 +65,11 @@ export function createChanges(world: World) {
         ...ofGolfers,
         'Prices rise.': () => changePrices(1.25),
         'The member gets ten trades on a second device.': () => (member.trades += 10),
-        // One is left. If they then buy as many as they have used, they still see that they have got them.
-        'The member uses their trades on a second device.': () =>
-          (member.trades = Math.min(member.trades, 1)),
+        // They win a Fantasy Buck with them. So their account looks different even if they buy as many trades again.
+        'The member uses their trades on a second device.': () => {
+          member.trades = 0
+          member.fantasybucks++
+        },
         'The member trades a golfer on a second device.': () => tradeGolfer(team!, next),
         'Trades become free.': () => (period.free = true),
         'Trades cost something again.': () => (period.free = false),

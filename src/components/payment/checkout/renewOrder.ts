@@ -39,7 +39,9 @@ export async function renewOrder(order: OpenOrder, request: Tapped): Promise<voi
   ])
   // Somebody else has signed in.
   if (order.member !== memberId()) throw new Outdated()
-  const obstacle = order.paid ? undefined : findObstacle(order)
+  // The game may have recorded an earlier try. If no money is at stake, its reply tells more than the app knows.
+  const isSafe = order.paid || (order.sent && !order.store)
+  const obstacle = isSafe ? undefined : findObstacle(order)
   if (obstacle) throw new Error(obstacle)
   await isRenewed
 
@@ -98,7 +100,7 @@ function findChange(
   now: Choice,
 ): string | undefined {
   if (now.means !== wanted.means) {
-    if (wanted.trades)
+    if (wanted.trades || (wanted.means === 'tradecert' && now.means === 'prepaid'))
       return `${now.means === 'free' ? 'Trades are free' : 'You have enough prepaid trades'} now.`
     if (now.means !== 'free') return noLonger[wanted.means!]
   }
