@@ -84,13 +84,21 @@ it('doesn’t buy another single trade if the first one is approved late, and on
   expect(choiceOf(screen)).toBe('prepaid')
 })
 
-it('buys no trades if the member has got enough on another device', async () => {
+it.each([
+  ['buys no trades', true],
+  ['uses no certificate', false],
+])('%s if the member has got enough trades on another device', async (_, isPurchase) => {
   const screen = await open('google')
+  vi.mocked(ask).mockResolvedValue('ok')
+  const notices = vi.fn()
+  listen('flash:message', notices)
   useLoginService().getMember()!.trades = 0
-  screen.choosePurchase(screen.offers.value!.packs[0]!)
+  if (isPurchase) screen.choosePurchase(screen.offers.value!.packs[0]!)
+  expect(choiceOf(screen)).toBe(isPurchase ? 'T0010' : 'tradecert')
   passSeconds()
   await screen.pay('Google')
   expect([choiceOf(screen), phone.state.store.sold]).toEqual(['prepaid', []])
+  expect(notices.mock.lastCall![0]).toMatchObject([{ text: 'You have enough prepaid trades now.' }])
 })
 
 it('uses trades that were already bought when the lineup is refused', async () => {
@@ -181,6 +189,7 @@ it('buys as many single trades as the member has asked for', async () => {
 })
 
 it('follows the calendar while it is open: trades become free, and then trading closes', async () => {
+  vi.mocked(ask).mockResolvedValue('ok')
   const notices = vi.fn()
   listen('flash:message', notices)
   const screen = await open('google')
