@@ -115,10 +115,9 @@ async function buy(store: OwnStore, item: OrderItem, order: OpenOrder) {
       ? { cancel: 'Cancel', again: 'Buy Again', verify: 'Verify' }
       : { cancel: 'Cancel', verify: 'Verify' }
     const reply = await ask({ title: 'Awaiting Confirmation', text, choices })
-    if (reply === 'verify') await loadPurchases(store)
+    await loadPurchases(store)
     const isNew = ({ id, transaction }: Purchase) => id === item.id && !before.has(transaction)
-    // The store may have approved the purchase while the question was open. Then use it, whatever the member has
-    // answered.
+    // The store may have approved the purchase meanwhile. Then use it, whatever the member has answered.
     answer = useOrderBook().own().find(isNew) ?? 'waiting'
     if (reply === 'again' && answer === 'waiting') {
       wasAsked = false

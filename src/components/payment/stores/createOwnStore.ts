@@ -5,6 +5,7 @@ import { bridge, type Billing, type Bought, type StoreProduct, type StorePurchas
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import { canUse } from '@/components/payment/catalogue'
 import { withPrice } from '@/components/payment/money'
+import { isRefusal } from '@/components/payment/orders/findOutcome'
 import { tellApproved, useOrderBook } from '@/components/payment/orders/OrderBook'
 import { findSale, recordPurchase } from '@/components/payment/orders/recordPurchase'
 import type { Buyer, OrderItem, Product, Purchase, Sale } from '@/components/payment/types'
@@ -212,6 +213,8 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
       return finishedCharges.has(purchase.transaction)
     } catch (reason) {
       log.warn(`${purchase.id} stays in the list:`, reason)
+      // The team may have got the same on another device. Then the member can use the purchase for another one.
+      if (isRefusal(reason)) await login.reload().catch(() => {})
       return false
     }
   }
