@@ -273,7 +273,6 @@ it('uses an upgrade for another team if its own one has got the same before the 
   phone.store.next('waiting')
   await buy({ choice })
   game.world.teams.get('1513')!.protected = true
-  await useLoginService().reload()
   phone.store.approve()
   await usePaymentService().check(true)
   expect((await buy({ team: useLoginService().getTeam('1543'), choice })).done).toBe(true)
