@@ -280,6 +280,19 @@ it('uses an upgrade for another team if its own one has got the same before the 
   await vi.waitFor(() => expect(sold()).toEqual(['a0014 finished']))
 })
 
+it('tries only a few times to record a purchase that the game refuses', async () => {
+  await open('google', 'rich', '1519')
+  game.replies['upgrade/confirm'] = { error: 'This payment was refunded.' }
+  // Without a connection, an endless loop ends.
+  game.trouble.with = () => (orders().length > 9 ? 'dropped' : undefined)
+  phone.store.next('waiting')
+  vi.mocked(ask).mockResolvedValueOnce('cancel' as never)
+  await buy({ kind: 'packs', choice: { trades: offers('packs').packs[0] } })
+  phone.store.approve()
+  await new Promise((done) => setTimeout(done, 200))
+  expect(orders().length).toBeLessThan(5)
+})
+
 it('counts a pack only once if the member has postponed the trades it was bought for', async () => {
   await open('google', 'rich', '1519')
   const request = { kind: 'trades' as const, trades: ['Pick up "Enzo Padgrove"'] }
