@@ -96,8 +96,9 @@ test('a member switches teams in the menu, and Back leads to My Teams', async ({
   // The next one leads past the former team.
   await phone(page, (phone) => phone.back())
   await expect(page).toHaveURL(/#\/member\/teams$/)
+  await expect(shown(page).locator('ion-title')).toHaveText('My Teams')
   await phone(page, (phone) => phone.back())
-  expect(await phone(page, (phone) => phone.shown.exited)).toBe(true)
+  await expect.poll(() => phone(page, (phone) => phone.shown.exited)).toBe(true)
 })
 
 test('a team that was signed up on the web site opens when the member comes back', async ({
