@@ -126,8 +126,9 @@ export function openBankStatement(world: World, sold: () => Sold[], tell: (text:
 
   /** Call this with the notices that the member reads after a tap that has bought nothing. */
   function checkNotices({ wasRecorded }: Tap, notices: string): void {
-    const isUnknown = /connection|no data|game canceled|salary cap/i.test(notices)
-    const isDenied = /error/.test(notices) && !isUnknown && !/accepted|approved|stands/.test(notices)
+    const isUnknown = /connection|no data|game canceled/i.test(notices)
+    const isDenied =
+      /error/.test(notices) && !isUnknown && !/accepted|approved|stands|salary cap/.test(notices)
     if (wasRecorded && isDenied) complain(`The game had recorded the order, but they read: ${notices}`)
   }
 

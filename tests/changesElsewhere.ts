@@ -65,7 +65,7 @@ export function createChanges(world: World) {
         ...ofGolfers,
         'Prices rise.': () => changePrices(1.25),
         'The member gets ten trades on a second device.': () => (member.trades += 10),
-        // They win a Fantasy Buck with them. So their account looks different even if they buy as many trades again.
+        // The Fantasy Buck makes their account look different afterwards, even if they buy as many trades again.
         'The member uses their trades on a second device.': () => {
           member.trades = 0
           member.fantasybucks++

@@ -362,7 +362,7 @@ export function startRandomRun(seed: number) {
       await settle()
     }
     isCalm = wasCalm
-    // Something that had begun before has crashed the app.
+    // If the app has crashed because of something that had begun before, open the screen again.
     return screen || show(openScreen)
   }
 

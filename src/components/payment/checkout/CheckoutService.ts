@@ -285,6 +285,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     await isReady
     // Something may have changed while the member typed their card, for example because trading has ended.
     await renewOrder(order, request)
+    // The member has tapped "Buy" before they left. Tell them that the card wasn't charged.
     if (hasLeft()) throw new Error('Purchase canceled')
     return { ...card, ...reportPurchases(order) }
   }

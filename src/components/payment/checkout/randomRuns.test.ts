@@ -145,14 +145,15 @@ async function expectNextOrderToWork(run: RandomRun, seed: number): Promise<void
   const before = sales.length
   const rest = signedIn().fantasybucks - totals(screen.choice()).fantasybucks
   let outcome = await run.pay(screen, 4)
-  // Only the next sign-up may find out that the game has accepted an earlier one. The member reads this, and taps again.
+  // If the reply to a sign-up was lost, the app may learn only at the next one that the game has accepted it. The member
+  // reads this, and taps again.
   if (screen.kind === 'team' && run.hasRead(/accepted after all/)) {
     if (!screen.canPay()) return
     outcome = await run.pay(screen, 4)
   }
   expect(run.bank.complaints).toEqual([])
   expect(outcome?.done).toBe(!isTaken)
-  // An earlier sign-up may have paid for the team.
+  // Without a new sale, the team was paid for by an earlier sign-up.
   if (sales.length > before) expect(signedIn().fantasybucks).toBe(rest)
 }
 
@@ -194,8 +195,8 @@ function expectAllPurchasesInOrder({ server, bank, kind: phone, sold, saleOf, ap
     // If both members have asked for the same product, Amazon doesn't tell whose purchase was approved.
     if (phone !== 'amazon' || !approved.has(charge))
       expect({ ...facts, member: holder.member }).toEqual(facts)
-    // A purchase may go to another team only if its own one has got the same in another way. One that was approved late may
-    // go to any team for which the member wanted the same product.
+    // If another team has got the purchase, the team for which it was made must have the same from elsewhere. After a late
+    // approval, any team may get it for which the member wanted this product.
     const buyer = server.world.teams.get(team ?? '')
     const hasIt = buyer && (sku.startsWith('A') ? buyer.protected : !isBelowComplete(buyer))
     if (/^[RA]/.test(sku) && team && !approved.has(charge))

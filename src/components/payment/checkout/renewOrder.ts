@@ -39,9 +39,10 @@ export async function renewOrder(order: OpenOrder, request: Tapped): Promise<voi
   ])
   // Somebody else has signed in.
   if (order.member !== memberId()) throw new Outdated()
-  // The game may have recorded an earlier try. If no money is at stake, its reply tells more than the app knows.
-  const isSafe = order.paid || (order.sent && !order.store)
-  const obstacle = isSafe ? undefined : findObstacle(order)
+  // The game may have recorded an earlier try of this order. If the order costs no money, send it again: the game then
+  // repeats its reply, or says itself why it refuses.
+  const canRepeat = order.paid || (order.sent && !order.store)
+  const obstacle = canRepeat ? undefined : findObstacle(order)
   if (obstacle) throw new Error(obstacle)
   await isRenewed
 

@@ -59,7 +59,7 @@ export function offersFor(kind: OrderKind, terms: Terms): Offers {
   const payment = usePaymentService()
   const { seasonpass: hasPass, teams } = useLoginService().getMember() ?? {}
   const sellsPackages = kind === 'upgrade' || kind === 'team'
-  // A team whose name was refused isn't listed yet, but its order has used the pass.
+  // If the game has refused the name of a new team, the member has no such team yet. But the pass is used.
   const { paidTeam } = useOrderBook()
   const isPassUsed = teams?.some((team) => team.seasonpass) || (paidTeam && usesPass(paidTeam))
   const hasUnusedPass = !!hasPass && !!teams && !isPassUsed

@@ -70,8 +70,8 @@ async function boughtBefore(
   for (const purchase of purchasesOf(id, store.name)) {
     if (isFor(purchase, order)) return purchase
     try {
-      // The game has already recorded this purchase, or it belongs to another team. Finish it, because the store may
-      // not sell the product again before that. If the other team has got the same in another way, this one gets it.
+      // The game has already recorded this purchase, or the member has made it for another team. Finish it, because the
+      // store may not sell the product again before that. If that team can't use it any more, it pays for this order.
       if (!(await store.record(purchase))) return purchase
     } catch (reason) {
       log.warn('Still in the list:', reason)
@@ -117,7 +117,7 @@ async function buy(store: OwnStore, item: OrderItem, order: OpenOrder) {
     const reply = await ask({ title: 'Awaiting Confirmation', text, choices })
     await loadPurchases(store)
     const isNew = ({ id, transaction }: Purchase) => id === item.id && !before.has(transaction)
-    // The store may have approved the purchase meanwhile. Then use it, whatever the member has answered.
+    // If the purchase has been approved by now, use it, even if the member has tapped "Cancel" or "Buy Again".
     answer = useOrderBook().own().find(isNew) ?? 'waiting'
     if (reply === 'again' && answer === 'waiting') {
       wasAsked = false

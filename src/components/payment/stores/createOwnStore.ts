@@ -213,8 +213,8 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
       return finishedCharges.has(purchase.transaction)
     } catch (reason) {
       log.warn(`${purchase.id} stays in the list:`, reason)
-      // The team may have got the same on another device. Then the member can use the purchase for another one. Find this
-      // out only once: whenever the member is loaded, the app tries again to record all purchases.
+      // The team may have got the same on another device. Load the member again, so that they can use the purchase for
+      // another team. Do this only once for each purchase, because it makes the app try again to record them all.
       if (isRefusal(reason) && !unused.has(purchase.transaction)) await login.reload().catch(() => {})
       return false
     }

@@ -266,7 +266,7 @@ it('gives Benchsafe only to the team it was bought for, while the member buys fo
   expect(phone.state.store.sold.map(({ product }) => product)).toEqual(['a0014', 't0010', 'a0014'])
 })
 
-it('uses an upgrade for another team if its own one has got the same before the approval', async () => {
+it('uses Benchsafe for another team if its own team has got it elsewhere before the approval', async () => {
   await open('google', 'premium', '1513')
   const choice = { addons: offers('upgrade').addons }
   vi.mocked(ask).mockResolvedValueOnce('cancel' as never)
@@ -283,7 +283,7 @@ it('uses an upgrade for another team if its own one has got the same before the 
 it('tries only a few times to record a purchase that the game refuses', async () => {
   await open('google', 'rich', '1519')
   game.replies['upgrade/confirm'] = { error: 'This payment was refunded.' }
-  // Without a connection, an endless loop ends.
+  // If the app tried again and again, the lost connection would stop it.
   game.trouble.with = () => (orders().length > 9 ? 'dropped' : undefined)
   phone.store.next('waiting')
   vi.mocked(ask).mockResolvedValueOnce('cancel' as never)

@@ -189,7 +189,6 @@ it('buys as many single trades as the member has asked for', async () => {
 })
 
 it('follows the calendar while it is open: trades become free, and then trading closes', async () => {
-  vi.mocked(ask).mockResolvedValue('ok')
   const notices = vi.fn()
   listen('flash:message', notices)
   const screen = await open('google')
