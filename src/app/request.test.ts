@@ -53,6 +53,7 @@ describe('a cached request', () => {
     expect(await answered('', 503, { force: true })).toEqual({ golfers: 6 })
     const portal = '<title>Welcome to our hotel</title>'
     expect(await answered(portal, 200, { force: true })).toEqual({ golfers: 6 })
+    expect(await answered(null, 200, { force: true })).toEqual({ golfers: 6 })
     await expect(answered(portal, 200, { key: '/team/1502' })).rejects.toThrow('Cannot access.')
     await expect(answered({ error: 'Access denied.' }, 200, { force: true })).rejects.toThrow(
       'Access denied.',

@@ -22,15 +22,19 @@ export class ServiceError extends Error {
     super(message)
     this.name = 'ServiceError'
   }
-
-  /** The server did answer, so asking again won't help. */
-  get refused(): boolean {
-    return this.status >= 200 && this.status < 300
-  }
 }
 
+const isAnswer = ({ status }: ServiceError) => status >= 200 && status < 300
+
+/**
+ * True if the server has answered with an error. After any other failure nobody knows whether it has carried out the
+ * request.
+ */
+export const isRefused = (reason: unknown): reason is ServiceError =>
+  reason instanceof ServiceError && isAnswer(reason)
+
 /** True if no answer arrived, or if the server has failed. Asking again later may help. */
-export const isUnreachable = (reason: unknown): boolean => reason instanceof ServiceError && !reason.refused
+export const isUnreachable = (reason: unknown): boolean => reason instanceof ServiceError && !isAnswer(reason)
 
 /** The member or team has changed since the request was sent. Don't show the answer. */
 export class Outdated extends Error {
@@ -46,7 +50,7 @@ export interface Exchange {
   data?: Params
   /** Error texts that mean "there is no data" rather than a failure. "any": every error means that. */
   emptyIf?: string[] | 'any'
-  /** Error text for an empty reply; false if an empty reply means success. */
+  /** Error text for an empty reply, which counts as no answer; false if an empty reply means success. */
   missing?: string | false
   /** Error text when the server can't be reached. */
   unreachable?: string
@@ -99,7 +103,8 @@ export async function exchange(question: Exchange): Promise<Reply> {
   if (reply.announcement) broadcast('reply:announcement', reply.announcement)
   delete reply.announcement
   const { missing = 'No data provided.', emptyIf = [] } = question
-  if (!body && missing !== false) throw new ServiceError(missing)
+  // An empty reply comes from a server that has failed on the way, so it is no answer either.
+  if (!body && missing !== false) throw new ServiceError(missing, reply, 0)
 
   const error = errorText(reply.error)
   if (error && emptyIf !== 'any' && !says(error, emptyIf)) {

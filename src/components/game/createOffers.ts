@@ -1,6 +1,6 @@
 import { isPresent } from '@/app/present'
 import { isRecord, list } from '@/app/readers'
-import { ask, Outdated, ServiceError, type Renewal, type Reply } from '@/app/request'
+import { ask, isRefused, Outdated, type Renewal, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService, type Store } from '@/app/stores/CacheService'
 import { withLists, type GameRecord, type PackageRecord, type UpgradeOffer } from './gameRecord'
@@ -96,7 +96,7 @@ export function createOffers(game: GameRecord, store: Store | undefined) {
     } catch (error) {
       if (error instanceof Outdated || force === 'certain') throw error
       // Remember for a while that there is nothing to buy, and don't ask the server again.
-      if (error instanceof ServiceError && error.refused) useCacheService().set(store, entry, false)
+      if (isRefused(error)) useCacheService().set(store, entry, false)
       if (held) return held
       throw error
     }

@@ -1,7 +1,7 @@
 import { listen } from '@/app/events'
 import type { Params } from '@/app/HttpService'
 import { isRecord, sameId } from '@/app/readers'
-import { exchange, ServiceError, type Reply } from '@/app/request'
+import { exchange, isRefused, isUnreachable, ServiceError, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { requestOrigin } from '@/components/general/requestOrigin'
@@ -62,7 +62,7 @@ export function createAccountRequests({ getMember, reload, updateMember, save, h
     checkOnline()
     const question = { answer: form.answer, rpmemberid: form.memberid, action: 'answer', tries: tries + 1 }
     const { password } = await recover(question, signal).catch((reason) => {
-      if (reason instanceof ServiceError && reason.refused) tries++
+      if (isRefused(reason)) tries++
       throw reason
     })
     if (!password) throw new Error('Invalid data provided.')
@@ -83,7 +83,7 @@ export function createAccountRequests({ getMember, reload, updateMember, save, h
     const { password } = signedIn()
     checkOnline()
     const { member } = await checkAccount({ password }).catch((reason): Reply => {
-      if (reason instanceof ServiceError && reason.refused) return {}
+      if (isRefused(reason)) return {}
       throw reason
     })
     if (!isRecord(member)) throw new Error('Could not sign in.')
@@ -148,7 +148,7 @@ export function createAccountRequests({ getMember, reload, updateMember, save, h
       const reply = await exchange({ url, data, unreachable: UNREACHABLE })
       if (isRecord(reply.member) && isRecord(reply.member.seasonpass)) takeSeasonPass(reply.member.seasonpass)
     } catch (reason) {
-      const failed = reason instanceof ServiceError && !reason.refused
+      const failed = isUnreachable(reason)
       if (!failed || !member.subscription) throw reason
     }
     return member.subscription

@@ -4,7 +4,7 @@ import { HOUR, MINUTE } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
 import { logger } from '@/app/logger'
 import { count, records } from '@/app/readers'
-import { exchange, ServiceError, share } from '@/app/request'
+import { exchange, isUnreachable, ServiceError, share } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
 import { openStore } from '@/app/stores/openStore'
@@ -78,7 +78,7 @@ export const usePlayerScheduleService = defineStore('PlayerScheduleService', () 
         return events
       } catch (reason) {
         const events = held(key) ?? []
-        if (!(reason instanceof ServiceError) || (!reason.refused && !events.length)) throw reason
+        if (!(reason instanceof ServiceError) || (isUnreachable(reason) && !events.length)) throw reason
         log.warn(`[SCHED] ${key}: ${reason.message}`)
         // After an error, return the cached tournaments and wait five minutes before the next request. Otherwise
         // every live refresh would send one.

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { logger } from '@/app/logger'
 import { list } from '@/app/readers'
-import { exchange, ServiceError } from '@/app/request'
+import { exchange, isUnreachable } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
 import { openStore } from '@/app/stores/openStore'
@@ -26,9 +26,9 @@ export const useTeamNameService = defineStore('TeamNameService', () => {
       const reply = await exchange({ url, data, isPublic: true })
       cache.set(store, key(), list<unknown>(reply.list as unknown[]).filter(isName))
     } catch (reason) {
-      if (!(reason instanceof ServiceError) || reason.refused) throw reason
+      if (!isUnreachable(reason)) throw reason
       log.warn('No new team names:', reason)
-      return draw(reason.message)
+      return draw((reason as Error).message)
     }
     return draw('No team names found.')
   }

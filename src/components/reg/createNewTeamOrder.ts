@@ -3,7 +3,7 @@ import { broadcast } from '@/app/events'
 import type { Params } from '@/app/HttpService'
 import { logger } from '@/app/logger'
 import { isRecord } from '@/app/readers'
-import { ServiceError } from '@/app/request'
+import { isRefused } from '@/app/request'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService, type Team } from '@/components/login/LoginService'
@@ -56,9 +56,8 @@ export function createNewTeamOrder() {
       return isRecord(reply.sale) ? reply.sale : {}
     } catch (reason) {
       log.warn('Lineup not saved:', reason)
-      const isRefused = reason instanceof ServiceError && reason.refused
-      if (!isRefused && (await triesAgain())) return saveLineup(team, sale, places)
-      problems.value = [isRefused ? reason.message : 'Roster not saved.']
+      if (!isRefused(reason) && (await triesAgain())) return saveLineup(team, sale, places)
+      problems.value = [isRefused(reason) ? reason.message : 'Roster not saved.']
       return {}
     }
   }

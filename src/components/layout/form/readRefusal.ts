@@ -1,5 +1,5 @@
 import { isRecord, list } from '@/app/readers'
-import { ServiceError } from '@/app/request'
+import { isUnreachable, ServiceError } from '@/app/request'
 
 interface Refusal {
   /** Texts to show to the member, one for each reason. */
@@ -34,7 +34,7 @@ export function readRefusal(failure: unknown, words: Words, otherwise = (text: s
 
 function reasonsOf(failure: unknown): unknown[] {
   if (!(failure instanceof ServiceError)) return [failure instanceof Error ? failure.message : failure]
-  if (!failure.refused) return [failure.status]
+  if (isUnreachable(failure)) return [failure.status]
   const { error } = failure.reply
   return error ? list(error) : [failure.message]
 }

@@ -3,7 +3,7 @@ import { computed, reactive, ref } from 'vue'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { errorText } from '@/app/readers'
-import { Outdated, ServiceError } from '@/app/request'
+import { isRefused, Outdated } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
 import { useLoginService } from '@/components/login/LoginService'
@@ -126,7 +126,7 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
   }
 
   function refuse({ form, changes: turnedDown }: NonNullable<typeof sent>, reason: unknown): void {
-    const answer = reason instanceof ServiceError && reason.refused && reason.reply.error
+    const answer = isRefused(reason) && reason.reply.error
     const texts = errorText(answer).split('\n').filter(Boolean)
     if (texts.length || !form.transaction) sent = undefined
     isUnanswered.value = !texts.length

@@ -1,6 +1,6 @@
 import { useRouter } from 'vue-router'
 import { logger } from '@/app/logger'
-import { ServiceError } from '@/app/request'
+import { isUnreachable } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { listed } from '@/components/layout/form/formatters'
 import { useLoaderService } from '@/components/layout/LoaderService'
@@ -51,7 +51,7 @@ export function useAccountDeletion({ form, verify, close }: Form) {
       await login.update(end)
     } catch (reason) {
       log.warn('Account not deleted:', reason)
-      unanswered = reason instanceof ServiceError && !reason.refused ? end : undefined
+      unanswered = isUnreachable(reason) ? end : undefined
       loader.hide()
       return tell('Delete Account', 'Account removal failed.')
     }

@@ -1,5 +1,5 @@
 import { logger } from '@/app/logger'
-import { Outdated, ServiceError } from '@/app/request'
+import { isUnreachable, Outdated } from '@/app/request'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { tell } from '@/components/layout/popup'
 import { isSignInRefused, useLoginService } from '@/components/login/LoginService'
@@ -38,7 +38,7 @@ export function usePasswordCheck({ refused, lockedOut }: Handlers) {
 
   async function explain(reason: unknown): Promise<void> {
     // A failed request says nothing about the password.
-    if (reason instanceof ServiceError && !reason.refused) {
+    if (isUnreachable(reason)) {
       return tell('Account Error', 'Connection failed.')
     }
     if (++attempts > ATTEMPTS) return lockedOut()

@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { closeKeyboard } from '@/app/keyboard'
 import { says } from '@/app/readers'
-import { Outdated, ServiceError } from '@/app/request'
+import { isUnreachable, Outdated } from '@/app/request'
 import { onScreen } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
@@ -61,7 +61,7 @@ export function usePasswordRecovery() {
       return await ask()
     } catch (reason) {
       if (reason instanceof Outdated) return
-      refused.value = !(reason instanceof ServiceError) || reason.refused
+      refused.value = !isUnreachable(reason)
       if (refused.value) $flash.error(apology(reason))
       else $flash.untilOnline(NO_CONNECTION)
     }

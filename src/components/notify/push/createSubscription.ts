@@ -2,7 +2,7 @@ import { broadcast } from '@/app/events'
 import type { Params } from '@/app/HttpService'
 import { logger } from '@/app/logger'
 import { isRecord, records } from '@/app/readers'
-import { exchange, ServiceError, type Reply } from '@/app/request'
+import { exchange, isRefused, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge } from '@/bridge'
 import { useGameService } from '@/components/game/GameService'
@@ -120,7 +120,7 @@ export function createSubscription(state: PushState) {
         unreachable: 'Submission failed. Check connection status.',
       })
     } catch (reason) {
-      if (!(reason instanceof ServiceError && reason.refused)) throw reason
+      if (!isRefused(reason)) throw reason
       log.warn('[PUSH] ERROR:', reason)
       return reason.reply
     }

@@ -5,7 +5,7 @@ import type { Params } from '@/app/HttpService'
 import { logger } from '@/app/logger'
 import { noteOrder } from '@/app/present'
 import { isRecord } from '@/app/readers'
-import { exchange, isUnreachable, Outdated, ServiceError, type Reply } from '@/app/request'
+import { exchange, isRefused, isUnreachable, Outdated, ServiceError, type Reply } from '@/app/request'
 import { $flash } from '@/components/flash'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { useLoginService } from '@/components/login/LoginService'
@@ -15,7 +15,6 @@ import { decideOnEarlierOrder, needsOutcome } from '@/components/payment/orders/
 import {
   acceptedAfterAll,
   findOutcome,
-  isRefusal,
   mayStillArrive,
   type OrderOutcome,
 } from '@/components/payment/orders/findOutcome'
@@ -123,7 +122,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     } catch (reason) {
       if (reason instanceof TermsChanged) changedAt = Date.now()
       showProblem(request.kind, reason)
-      return { done: false, refused: isRefusal(reason) }
+      return { done: false, refused: isRefused(reason) }
     } finally {
       loader.remove()
       book.busy = false
@@ -327,7 +326,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       if (!reply.sale) throw new ServiceError(NO_ANSWER)
       return reply as Receipt
     } catch (reason) {
-      if (!isRefusal(reason)) throw reason
+      if (!isRefused(reason)) throw reason
       takeRecords(order, reason.reply)
       if (reason.reply.sale) return reason.reply as Receipt
       giveUp(order)
@@ -362,7 +361,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       trackSale(order, receipt.sale)
       // The payment is recorded, but the lineup isn't saved. With the same number, the next try costs nothing. If the
       // reply got lost, the lineup may be saved all the same. Then the next order needs a number of its own.
-      const isLost = reason instanceof ServiceError && !reason.refused
+      const isLost = isUnreachable(reason)
       if (!isLost) numbers.keep(order, true)
       showProblem(order.kind, reason)
       return { done: false, sale: receipt.sale }

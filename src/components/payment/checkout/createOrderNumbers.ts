@@ -1,5 +1,5 @@
 import { logger } from '@/app/logger'
-import { ServiceError } from '@/app/request'
+import { isUnreachable } from '@/app/request'
 import { useLoginService } from '@/components/login/LoginService'
 import { canShareNumber, needsNumber, type OpenOrder } from '@/components/payment/orders/openOrder'
 import { unreportedPurchases } from '@/components/payment/stores/buyAtStore'
@@ -45,7 +45,7 @@ export function createOrderNumbers() {
       if (transaction) return transaction
     } catch (reason) {
       log.warn('No transaction number:', reason)
-      if (needsNumber(order) && reason instanceof ServiceError && !reason.refused) throw reason
+      if (needsNumber(order) && isUnreachable(reason)) throw reason
     }
     if (needsNumber(order)) throw new Error('Cannot save. Try again later.')
     return undefined

@@ -1,5 +1,5 @@
 import type { Params } from '@/app/HttpService'
-import { exchange, Outdated } from '@/app/request'
+import { exchange, isRefused, Outdated } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { needsUpgradePackage } from '@/components/login/access'
@@ -7,7 +7,6 @@ import { isSignInRefused, useLoginService, type Team } from '@/components/login/
 import { fullOfTeams } from '@/components/login/teamLimits'
 import { chosen, titleOf, totalText } from '@/components/payment/money'
 import { amountDue } from '@/components/payment/offers/alreadyPaid'
-import { isRefusal } from '@/components/payment/orders/findOutcome'
 import { isKnownByPurchases, type OpenOrder } from '@/components/payment/orders/openOrder'
 import { memberId } from '@/components/payment/orders/OrderBook'
 import type { Choice, Offer, Tapped } from '@/components/payment/types'
@@ -73,7 +72,7 @@ async function checkAccount({ email, password }: Params = {}): Promise<void> {
   const url = `${sslUrl}/javascript/checkauth.cgi`
   if (!email) return
   await exchange({ action: 'POST', url, data: { source, email, password } }).catch((reason) => {
-    throw isRefusal(reason)
+    throw isRefused(reason)
       ? new Error('This email address has an account now. Sign in to add a team.')
       : reason
   })

@@ -1,5 +1,5 @@
 import type { Params } from '@/app/HttpService'
-import { exchange, ServiceError, type Reply } from '@/app/request'
+import { exchange, isRefused, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { useLoaderService } from '@/components/layout/LoaderService'
@@ -36,7 +36,7 @@ export async function sendLineup(
   try {
     return await send()
   } catch (reason) {
-    if (reason instanceof ServiceError && reason.refused) throw reason
+    if (isRefused(reason)) throw reason
     return send()
   }
 }

@@ -1,5 +1,5 @@
 import type { Params } from '@/app/HttpService'
-import { exchange, ServiceError } from '@/app/request'
+import { exchange, isRefused, ServiceError } from '@/app/request'
 import { MINUTE } from '@/app/clock/calendar'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { needsUpgradePackage } from '@/components/login/access'
@@ -53,10 +53,6 @@ export const mayStillArrive = (isOwnAccount: boolean): string =>
   isOwnAccount
     ? 'Your last order may still be accepted. Order the same again, or wait three minutes.'
     : 'Your last order may still be accepted. Wait three minutes, or try again with the same email address.'
-
-/** True if the game has refused the order. After any other error, the game may have recorded it. */
-export const isRefusal = (reason: unknown): reason is ServiceError =>
-  reason instanceof ServiceError && reason.refused && !!reason.reply.error
 
 /** A new order for a team, and the data of its owner. Missing if the member isn't signing up now. */
 interface SignUp {
@@ -152,9 +148,9 @@ async function repeatWithoutCard(order: OpenOrder, details?: Params): Promise<Or
     const reply = await exchange({ action: 'POST', url, data: { ...data, ...details } })
     if (reply.sale) return { isRecorded: true, receipt: reply as Receipt }
   } catch (reason) {
-    if (!(reason instanceof ServiceError) || !reason.refused) throw reason
+    if (!isRefused(reason)) throw reason
     if (reason.reply.sale) return { isRecorded: true, receipt: reason.reply as Receipt }
-    if (isRefusal(reason)) return notRecorded
+    if (isRefused(reason)) return notRecorded
   }
   throw new ServiceError('Cannot access. Check network connection.', {}, 0)
 }
@@ -170,7 +166,7 @@ async function hasAccount(email: string): Promise<boolean> {
     const { member } = await exchange({ action: 'POST', url, data: { source, email } })
     return !!member
   } catch (reason) {
-    if (isRefusal(reason)) return true
+    if (isRefused(reason)) return true
     throw reason
   }
 }

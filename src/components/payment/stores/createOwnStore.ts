@@ -1,3 +1,4 @@
+import { isRefused } from '@/app/request'
 import { broadcast } from '@/app/events'
 import { logger } from '@/app/logger'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -5,7 +6,6 @@ import { bridge, type Billing, type Bought, type StoreProduct, type StorePurchas
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import { canUse } from '@/components/payment/catalogue'
 import { withPrice } from '@/components/payment/money'
-import { isRefusal } from '@/components/payment/orders/findOutcome'
 import { tellApproved, useOrderBook } from '@/components/payment/orders/OrderBook'
 import { findSale, recordPurchase } from '@/components/payment/orders/recordPurchase'
 import type { Buyer, OrderItem, Product, Purchase, Sale } from '@/components/payment/types'
@@ -215,7 +215,7 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
       log.warn(`${purchase.id} stays in the list:`, reason)
       // The team may have got the same on another device. Load the member again, so that they can use the purchase for
       // another team. Do this only once for each purchase, because it makes the app try again to record them all.
-      if (isRefusal(reason) && !unused.has(purchase.transaction)) await login.reload().catch(() => {})
+      if (isRefused(reason) && !unused.has(purchase.transaction)) await login.reload().catch(() => {})
       return false
     }
   }

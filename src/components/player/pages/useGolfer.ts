@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { logger } from '@/app/logger'
 import { count, sameId, says } from '@/app/readers'
-import { ServiceError } from '@/app/request'
+import { isRefused } from '@/app/request'
 import { useGameService } from '@/components/game/GameService'
 import { seesLiveScores } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
@@ -53,8 +53,7 @@ export function useGolfer(id: string, choice?: GolferChoice) {
       log.warn('Not loaded:', reason)
       // "Not found" means that there is no such golfer. Any other error may come from a busy server, so the member
       // can try again.
-      const isRefused = reason instanceof ServiceError && reason.refused
-      const isUnknown = !/^\d+$/.test(id) || (isRefused && says(reason.message, ['not found']))
+      const isUnknown = !/^\d+$/.test(id) || (isRefused(reason) && says(reason.message, ['not found']))
       // If an older record is on the screen, keep it after an error.
       if (own === turn && status.value !== 'ready') status.value = isUnknown ? 'unknown' : 'failed'
       return false

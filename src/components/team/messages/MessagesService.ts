@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { listen } from '@/app/events'
 import { count, isRecord, list, sameId } from '@/app/readers'
-import { ask, exchange, ServiceError, share } from '@/app/request'
+import { ask, exchange, isUnreachable, share } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
 import { useLoginService } from '@/components/login/LoginService'
@@ -49,7 +49,7 @@ export const useMessagesService = defineStore('MessagesService', () => {
       await share(`messages|${settings.get('authid')}|${team}`, () => load(team, !!force || isOther))
       return cut()
     } catch (reason) {
-      if (held.length && reason instanceof ServiceError && !reason.refused) return held
+      if (held.length && isUnreachable(reason)) return held
       throw reason
     }
   }

@@ -1,6 +1,6 @@
 import { logger } from '@/app/logger'
 import { sameId } from '@/app/readers'
-import { exchange, ServiceError } from '@/app/request'
+import { exchange, isUnreachable } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import type { Id, KeptBoards } from './keptBoards'
@@ -21,8 +21,6 @@ interface Trouble {
   action: QueuedAction
   reason: unknown
 }
-
-const isRefusal = (reason: unknown) => !(reason instanceof ServiceError) || reason.refused
 
 /**
  * Marks and deletes messages. Each action shows at once and waits in its team's queue until the server has confirmed
@@ -47,7 +45,7 @@ export function createMessageActions(boards: KeptBoards) {
     // The action was sent, or it stays in the queue until there is a connection.
     if (!trouble || !settings.online || !isWaiting) return true
     // The server refuses an older action, which blocks the queue. Send the new one directly.
-    const isHeldUp = !isSame(trouble.action, queued) && isRefusal(trouble.reason)
+    const isHeldUp = !isSame(trouble.action, queued) && !isUnreachable(trouble.reason)
     try {
       if (!isHeldUp) throw trouble.reason
       await send(team, queued)
