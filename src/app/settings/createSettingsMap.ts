@@ -1,4 +1,5 @@
 import { shallowReactive, toRaw } from 'vue'
+import { reloadPage } from '@/app/askBeforeUnload'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { hideInLogs } from '@/app/masking'
@@ -97,7 +98,7 @@ export function createSettingsMap() {
     const stored = cache.get<Record<string, unknown>>(store, 'config')
     if (stored?.[TOKEN] === config[TOKEN]) return
     isOverruled = true
-    location.reload()
+    reloadPage()
   })
 
   // The phone may end a paused app at any moment, so save at once.

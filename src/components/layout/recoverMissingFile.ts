@@ -1,3 +1,4 @@
+import { reloadPage } from '@/app/askBeforeUnload'
 import { $flash } from '@/components/flash'
 
 /**
@@ -8,7 +9,7 @@ export async function recoverMissingFile(address = location.hash, stay = () => {
   const site = await fetch(location.pathname, { cache: 'no-store' }).catch(() => undefined)
   if (site?.ok) {
     location.hash = address
-    return location.reload()
+    return reloadPage()
   }
   stay()
   $flash.untilOnline('Network error. Check internet connection.')

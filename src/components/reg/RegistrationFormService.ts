@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, reactive, ref } from 'vue'
+import { askBeforeUnload } from '@/app/askBeforeUnload'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { flag, sameId } from '@/app/readers'
@@ -159,6 +160,13 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
   }
 
   const hasPickedGolfers = computed(() => !!form.roster?.some(({ player }) => player))
+  const isStarted = computed(() => Object.values(form).some(Boolean))
+  const hasTeam = computed(() => !!form.teamname || hasPickedGolfers.value)
+
+  askBeforeUnload(() => (login.isLoggedIn() ? hasTeam.value : isStarted.value))
+  listen('member:signOut', (steps) => {
+    if (hasTeam.value) steps.push('cancel your team registration')
+  })
 
   return {
     getDetails,
@@ -172,10 +180,10 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
     /** True if the server has accepted this e-mail address and password for a new account. */
     isAccepted: computed(() => !!form.email && accepted.value === credentials()),
     /** True if the visitor or member has filled in any field. */
-    isStarted: computed(() => Object.values(form).some(Boolean)),
+    isStarted,
     hasPickedGolfers,
     /** True if the new team has a name or golfers. */
-    hasTeam: computed(() => !!form.teamname || hasPickedGolfers.value),
+    hasTeam,
   }
 })
 
