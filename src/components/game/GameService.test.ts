@@ -192,7 +192,7 @@ it('requests upgrade offers for each team, but not again for a team without any'
   await game.load()
   const offer = (id: number) => ({ registration: { package: { id }, country: 'GB' } })
   Object.assign(server.replies, { '/101/upgrade/': offer(1), '/202/upgrade/': offer(2) })
-  server.replies['/303/upgrade/'] = { error: 'Nothing to upgrade.' }
+  server.replies['/303/upgrade/'] = { error: 'Busy.' }
 
   const late = server.holdReplies()
   const first = game.getUpgradePackages({ id: 101 })
@@ -203,7 +203,9 @@ it('requests upgrade offers for each team, but not again for a team without any'
   expect(await second).toEqual({ package: [{ id: 2 }], country: 'GB' })
   expect(game.getDetails().registration!.upgrades).toEqual(await second)
 
-  await expect(game.getUpgradePackages({ id: 303 })).rejects.toThrow('Nothing to upgrade.')
+  await expect(game.getUpgradePackages({ id: 303 })).rejects.toThrow('Busy.')
+  server.replies['/303/upgrade/'] = { error: 'Registration not available.' }
+  await expect(game.getUpgradePackages({ id: 303 })).rejects.toThrow('Registration not available.')
   const asked = server.sent.length
   await expect(game.getUpgradePackages({ id: 303 })).rejects.toThrow('Registration not available.')
   expect(await game.getUpgradePackages({ id: 101 })).toMatchObject({ package: [{ id: 1 }] })

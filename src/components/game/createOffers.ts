@@ -1,8 +1,8 @@
 import { isPresent } from '@/app/present'
 import { isRecord, list } from '@/app/readers'
-import { ask, isRefused, Outdated, type Renewal, type Reply } from '@/app/request'
+import { ask, Outdated, ServiceError, type Renewal, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
-import { useCacheService, type Store } from '@/app/stores/CacheService'
+import type { Store } from '@/app/stores/CacheService'
 import { withLists, type GameRecord, type PackageRecord, type UpgradeOffer } from './gameRecord'
 
 interface Offer<T> {
@@ -55,7 +55,7 @@ export function createOffers(game: GameRecord, store: Store | undefined) {
   /** Packages, add-ons and trades with which this team can be upgraded. */
   async function getUpgradePackages(team: Customer, force: Renewal = false): Promise<UpgradeOffer> {
     const none = 'Registration not available.'
-    if (!game.url) throw new Error(none)
+    if (!game.url) throw new ServiceError(none, {}, 0)
     // The key contains what the team has, so an upgraded team gets a new offer at once.
     const key = ['upgrade', team.id, team.code, !!team.protected].join('/')
     if (upgrading !== key) delete game.registration?.upgrades
@@ -74,6 +74,10 @@ export function createOffers(game: GameRecord, store: Store | undefined) {
     return offer
   }
 
+  /**
+   * Rejects with a `ServiceError` if nobody knows whether there is anything to buy. If there is nothing, rejects with
+   * another error, and remembers that for a while.
+   */
   async function find<T>({ key, path, team, held, force, read, none }: Offer<T>): Promise<T> {
     const entry = `/game/${game.id}/${key}`
     if (held && (!force || (force === 'certain' && isPresent(askedAt.get(entry))))) return held
@@ -85,6 +89,7 @@ export function createOffers(game: GameRecord, store: Store | undefined) {
         force,
         url: settings.sslUrl + path,
         data: { game: game.id, team },
+        emptyIf: ['not available'],
         read(reply) {
           askedAt.set(entry, now)
           return read(reply) ?? false
@@ -94,11 +99,8 @@ export function createOffers(game: GameRecord, store: Store | undefined) {
       if (offer) return offer
       throw new Error(none)
     } catch (error) {
-      if (error instanceof Outdated || force === 'certain') throw error
-      // Remember for a while that there is nothing to buy, and don't ask the server again.
-      if (isRefused(error)) useCacheService().set(store, entry, false)
-      if (held) return held
-      throw error
+      if (error instanceof Outdated || force === 'certain' || !held) throw error
+      return held
     }
   }
 

@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { list } from '@/app/readers'
+import { ServiceError } from '@/app/request'
 import { useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
@@ -49,7 +50,8 @@ export function usePrepaidTrades() {
     const question = ++newest
     const answer = await sells(force).catch((reason) => {
       log.warn('No trades for sale:', reason)
-      return false
+      // Without an answer nobody knows. The screen "Add Trades" then asks again.
+      return reason instanceof ServiceError
     })
     if (question === newest) isOnSale.value = answer
   }

@@ -165,13 +165,15 @@ it.each([
   expect(screen.router.currentRoute.value.path).toMatch(`/member/team/1602/${next}/confirm/`)
 })
 
-it('a refresh shows new prices, and the member pays them', async () => {
+it('a refresh shows new prices, and Cancel empties the cart', async () => {
   const screen = await open('rich', '1519', 'browser')
   screen.offer.chooseAddon('14')
   expect(screen.offer.totals.price).toBe(10)
   game.replies['upgrade/'] = { registration: { addon: [{ id: '14', name: 'Benchsafe', price: 12 }] } }
   await screen.doRefresh()
   expect(screen.offer.totals.price).toBe(12)
+  screen.cancelUpgrade()
+  expect(screen.offer.totals.price).toBe(0)
 })
 
 it('a season pass is offered to a team that can use it', async () => {

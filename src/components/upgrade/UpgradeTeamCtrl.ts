@@ -3,7 +3,7 @@ import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { count, sameId } from '@/app/readers'
-import { isUnreachable, type Renewal } from '@/app/request'
+import { ServiceError, type Renewal } from '@/app/request'
 import { onScreen } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { usePlace } from '@/app/usePlace'
@@ -70,7 +70,7 @@ export function UpgradeTeamCtrl() {
       loading.value = 'ready'
     } catch (reason) {
       log.warn('No upgrades:', reason)
-      if (loading.value === 'loading') loading.value = isUnreachable(reason) ? 'failed' : 'ready'
+      if (loading.value === 'loading') loading.value = reason instanceof ServiceError ? 'failed' : 'ready'
       else if (force) $flash.untilOnline('Update failed. Check connection.')
     }
   }
@@ -122,6 +122,7 @@ export function UpgradeTeamCtrl() {
 
   function cancelUpgrade(): void {
     track('cancel')
+    basket.value = { addons: [] }
     void router.replace(back.value)
   }
 

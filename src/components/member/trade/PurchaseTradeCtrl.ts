@@ -2,7 +2,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
-import { isUnreachable, type Renewal } from '@/app/request'
+import { ServiceError, type Renewal } from '@/app/request'
 import { onScreen, useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
@@ -64,7 +64,7 @@ export function PurchaseTradeCtrl() {
       void payment.check(force)
     } catch (reason) {
       log.warn('No trades for sale:', reason)
-      hasFailed.value = !offers.value && isUnreachable(reason)
+      hasFailed.value = !offers.value && reason instanceof ServiceError
       if (hasFailed.value) return
       offers.value ??= offersFor('packs', {})
       if (force) $flash.untilOnline('Update failed. Check connection.')

@@ -205,10 +205,14 @@ it('follows the calendar while it is open: trades become free, and then trading 
   expect(notices.mock.lastCall![0]).toMatchObject([{ text: 'Trading is closed.' }])
 })
 
-it('leads back to the lineup when the last trade is canceled', async () => {
+it('leads back to the lineup when the last trade is canceled, and doesn’t buy its trades for the next one', async () => {
   const screen = await open('google')
+  screen.choosePurchase(screen.offers.value!.packs[0]!)
+  const { id, player } = screen.pending.value[0]!
   screen.cancelTrade(screen.pending.value[0]!)
   await vi.waitFor(() => expect(screen.router.currentRoute.value.path).toBe('/member/team/1501/roster'))
+  useTradeService().trade(id, player!)
+  expect(choiceOf(screen)).toBe('prepaid')
 })
 
 it('opens the list of trades if none is pending', async () => {

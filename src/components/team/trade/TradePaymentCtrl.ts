@@ -3,7 +3,7 @@ import { useRouter } from 'vue-router'
 import { useGoUp } from '@/app/back'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
-import { isUnreachable, type Renewal } from '@/app/request'
+import { ServiceError, type Renewal } from '@/app/request'
 import { onScreen, useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
@@ -84,6 +84,9 @@ export function TradePaymentCtrl() {
       member.value?.fantasybucks !== undefined,
   )
 
+  /** True if the offers couldn't be loaded. This doesn't mean that no trades are sold here. */
+  const hasFailed = ref(false)
+
   async function renewOffers(force: Renewal): Promise<void> {
     const isSold = isActive(team.value) && ways.value.length > 0
     const trades = isSold ? await game.getTradePackages(teamId, force) : undefined
@@ -91,14 +94,16 @@ export function TradePaymentCtrl() {
   }
 
   async function loadOffers(force = false): Promise<void> {
+    hasFailed.value = false
     try {
       await startPayment()
       // The member may have bought or used prepaid trades on another device.
       await Promise.all([renewOffers(force), force && login.reload()])
     } catch (reason) {
       log.warn('No trades for sale:', reason)
-      // Without a connection, nobody knows whether trades are sold here. Don't say that they aren't.
-      if (!isUnreachable(reason)) offers.value ??= offersFor('trades', {})
+      hasFailed.value = !offers.value && reason instanceof ServiceError
+      if (hasFailed.value) return
+      offers.value ??= offersFor('trades', {})
       if (force && isInView()) $flash.untilOnline('Update failed. Check connection.')
     }
   }
@@ -143,7 +148,6 @@ export function TradePaymentCtrl() {
       if (isChanged && isInView()) goUp(pending.value.length ? tradesAddress : lineupAddress)
       if (!address) return
       isSaved.value = isInView()
-      choose()
       if (isInView()) await router.replace(address)
     } finally {
       isSaving.value = false
@@ -188,6 +192,7 @@ export function TradePaymentCtrl() {
     certificates,
     fantasybucks,
     offers,
+    hasFailed,
     ways,
     mostSingles: computed(() => payment.mostSingles(ways.value[0])),
     sells,

@@ -100,6 +100,18 @@ it('charges once, even if the lineup is refused or its reply is lost', async () 
   expect(useLoginService().getMember()!.fantasybucks).toBe(100)
 })
 
+it('confirms a lineup after empty replies only if the game has it', async () => {
+  const trades = await pickOne('trading')
+  game.replies['finished.cgi'] = ''
+  expect(await saveTrades(() => ({ means: 'prepaid' }))).toMatchObject({ done: false })
+  expect([notices, trades.countTrades()]).toEqual([['Cannot access. Check network connection.'], 1])
+
+  delete game.replies['finished.cgi']
+  game.trouble.with = (path) => (path.endsWith('finished.cgi') ? 'empty' : undefined)
+  expect((await saveTrades(() => ({ means: 'prepaid' }))).address).toContain('/confirm/')
+  await vi.waitFor(() => expect([trades.countTrades(), prepaid()]).toEqual([0, 2]))
+})
+
 it('uses one trade certificate, and shows how many the team has left', async () => {
   await pickOne('trading')
   vi.mocked(ask).mockResolvedValue('ok')
@@ -151,7 +163,10 @@ it('charges nothing until the lineup could be loaded, and nothing again if it wa
   expect((await saveTrades(() => ({ trades: bucksPacks[0] }))).done).toBe(false)
   expect([notices, member.fantasybucks]).toEqual([['Cannot access. Check network connection.'], 6500])
 
-  game.trouble.with = (path) => (path.endsWith('finished.cgi') ? 'lost' : undefined)
+  game.trouble.with = (path) => {
+    if (path.endsWith('finished.cgi')) return 'lost'
+    return requests('finished.cgi').length ? 'dropped' : undefined
+  }
   expect((await saveTrades(() => ({ trades: bucksPacks[0] }))).done).toBe(false)
   delete game.trouble.with
   expect(await saveTrades(() => ({ trades: bucksPacks[0] }))).toEqual({

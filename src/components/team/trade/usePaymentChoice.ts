@@ -1,4 +1,4 @@
-import { computed, ref, type Ref } from 'vue'
+import { computed, ref, watch, type Ref } from 'vue'
 import { quantityOf } from '@/components/payment/money'
 import { findTrades, type Offers } from '@/components/payment/offers/offersFor'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
@@ -30,6 +30,12 @@ interface Tapped {
 /** The member's choice of how to pay for pending trades. */
 export function usePaymentChoice(offers: Ref<Offers | undefined>, situation: () => Situation) {
   const tapped = ref<Tapped>({})
+  // Trades that were chosen for these golfers must not be bought for the next ones.
+  watch(
+    () => situation().pending,
+    (pending) => pending || (tapped.value = {}),
+    { flush: 'sync' },
+  )
 
   /** The member's own choice while it makes sense. Otherwise the cheapest way to pay. */
   const choice = computed<Choice>(() => {
