@@ -74,7 +74,7 @@ interface Field {
 
 const upTo = (longest: number) => (value: string) => value.length <= longest
 const POSTAL = new Map([
-  ['US', /^\d{5}(-?\d{4})?$/],
+  ['US', /^\d{5}([ -]?\d{4})?$/],
   ['CA', /^[a-z]\d[a-z][ -]?\d[a-z]\d$/i],
 ])
 
@@ -113,8 +113,9 @@ export function readAccount(world: World, params: URLSearchParams, member?: Memb
   const problems: Problem[] = []
   const country = params.get('country') || member?.country || 'US'
   for (const [name, { key, label, valid, optional }] of Object.entries(FIELDS)) {
-    const value = params.get(name)?.trim()
-    if (value === undefined) continue
+    const typed = params.get(name)
+    const value = name === 'password' ? typed : typed?.trim()
+    if (value === undefined || value === null) continue
     const right = value ? valid(value, country) : optional
     if (!right) problems.push({ name, content: `Invalid ${label} provided.` })
     values[key] = value as never

@@ -4,6 +4,7 @@ import { listen } from '@/app/events'
 import { closeKeyboard } from '@/app/keyboard'
 import { usePlace } from '@/app/usePlace'
 import { $flash } from '@/components/flash'
+import { phoneDigits } from '@/components/layout/form/fieldProblems'
 import { readRefusal } from '@/components/layout/form/readRefusal'
 import { splitName } from '@/components/layout/form/splitName'
 import { useLoaderService } from '@/components/layout/LoaderService'
@@ -56,7 +57,7 @@ export function ContactFormCtrl(sent = () => {}) {
     invalid.value = {}
     loader.show('Preparing…')
     // Copy the fields now: the member may leave, which empties the form, before the message has been sent.
-    const mail = { ...form, ...splitName(form.fullname), phone: form.phone.trim().replace(/^\+1\D*/, '') }
+    const mail = { ...form, ...splitName(form.fullname), phone: phoneDigits(form.phone) }
     if (!(await prepareToSend(mail))) return
     if (!visit.aborted) {
       form.transaction = mail.transaction

@@ -335,7 +335,7 @@ describe('account', () => {
     const account = server.world.members.get(5001)!
     const typed = { address: '77 Pine Street', city: 'Marrowby', state: 'TX', homephone: '5550100123' }
     Object.assign(account, { email: 'laptop@example.com', city: 'Denver', state: 'CO', phone: '5550100999' })
-    await login.checkAuth(' birdie18 ')
+    await login.checkAuth('birdie18')
 
     // A reply with the former account arrives after the change.
     const answer = server.holdReplies('authenticate.cgi')

@@ -93,9 +93,9 @@ export function createAccountRequests({ getMember, reload, updateMember, save, h
   /** Rejects if this isn't the member's password. */
   async function checkAuth(password: string): Promise<Record<string, unknown>> {
     const { id } = signedIn()
-    if (!password?.trim()) throw new Error('No password provided.')
+    if (!password) throw new Error('No password provided.')
     checkOnline()
-    const { member } = await checkAccount({ action: 'verify', password: password.trim() })
+    const { member } = await checkAccount({ action: 'verify', password })
     if (!isRecord(member) || !sameId(member.id, id)) throw new Error('Invalid password provided.')
     return member
   }

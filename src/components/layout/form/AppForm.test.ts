@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { createApp, h, KeepAlive, nextTick, ref } from 'vue'
 import AppForm from './AppForm.vue'
+import TextField from './TextField.vue'
 
 /** Opens a form. Set `visible` to false to leave its screen; call `settle` to let the submit handler finish. */
 function open(id: string) {
@@ -40,4 +41,18 @@ it('tells the handler when the member leaves, and starts anew when they come bac
     expect(send).toHaveBeenCalledTimes(2)
   })
   expect(send.mock.calls[1]![0].aborted).toBe(false)
+})
+
+it('gives the reason again if the next value is refused for the same one', async () => {
+  const [page, name, invalid] = [document.createElement('div'), ref('Ann'), ref<string>()]
+  const refuse = async () => (invalid.value = 'Too long')
+  const field = () => h(TextField, { label: 'Name', modelValue: name.value, invalid: invalid.value })
+  createApp(() => h(AppForm, { onValidSubmit: refuse }, field)).mount(page)
+  for (const typed of ['Anna', 'Annabel']) {
+    name.value = typed
+    await nextTick()
+    expect(page.querySelector('.field-reason')!.textContent).toBe('')
+    page.querySelector('form')!.dispatchEvent(new Event('submit'))
+    await vi.waitFor(() => expect(page.querySelector('.field-reason')!.textContent).toBe('Too long'))
+  }
 })

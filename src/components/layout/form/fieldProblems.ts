@@ -28,16 +28,19 @@ export const isEmail = (text: string) => /^\w[^\s@]*@(\w([\w-]*\w)?\.)+[a-z][a-z
 
 export const fullNameProblem = (text: string) => (/\S\s+\S/.test(text) ? '' : 'First and last name')
 
-/** Accepts North American numbers, however they are written. */
+/** The digits of a North American number, however it is written, without the country's 1. */
+export const phoneDigits = (number: unknown): string =>
+  String(number ?? '')
+    .replace(/\D/g, '')
+    .replace(/^1(?=\d{10}$)/, '')
+
 export const phoneNumberProblem = (text: string) =>
-  text.length >= 10 && text.length <= 15 && /^(\+?1)?\D?\d{3}\D{0,2}\d{3}\D?\d{4}$/.test(text)
-    ? ''
-    : 'Not a phone number'
+  phoneDigits(text).length === 10 ? '' : 'Not a phone number'
 
 /** The country that uses this form of postal code; undefined when it isn't a postal code. */
 export function countryOf(code = ''): 'US' | 'CA' | undefined {
-  if (/^\d{5}(-?\d{4})?$/.test(code)) return 'US'
-  return /^[a-z]\d[a-z] ?\d[a-z]\d$/i.test(code) ? 'CA' : undefined
+  if (/^\d{5}([ -]?\d{4})?$/.test(code)) return 'US'
+  return /^[a-z]\d[a-z][ -]?\d[a-z]\d$/i.test(code) ? 'CA' : undefined
 }
 
 export const postalCodeProblem = (text: string) => (countryOf(text) ? '' : 'Not a US or Canadian code')

@@ -1,4 +1,5 @@
 import { isoDay } from '@/app/clock/calendar'
+import { phoneDigits } from './fieldProblems'
 import { phone as grouped } from './formatters'
 
 /** Converts between the text in an input and the value in the form. */
@@ -14,7 +15,7 @@ export interface InputRule {
 const digitsOf = (text: string) => text.replace(/\D/g, '')
 
 /** A telephone number, kept as its digits. */
-export const phoneRule: InputRule = { parse: digitsOf, format: grouped }
+export const phoneRule: InputRule = { parse: phoneDigits, format: grouped }
 
 /** Number of a payment card, kept as its digits. No screen uses it so far: the card form has `cardRules.ts`. */
 export const validCreditcard: InputRule = {

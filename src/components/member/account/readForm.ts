@@ -1,4 +1,4 @@
-import { countryOf } from '@/components/layout/form/fieldProblems'
+import { countryOf, phoneDigits } from '@/components/layout/form/fieldProblems'
 import { state as stateName } from '@/components/layout/form/formatters'
 import { splitName } from '@/components/layout/form/splitName'
 import { isRestrictedByState } from '@/components/login/access'
@@ -16,15 +16,12 @@ export function readForm(name: FormName, form: AccountForm): Record<string, stri
       return { address, city, state, country, postalcode: form.postalcode.toUpperCase() }
     }
     case 'phone':
-      return { homephone: form.homephone.replace(/^1(?=\d{10}$)/, '') }
+      return { homephone: phoneDigits(form.homephone) }
     case 'email':
       return { email: form.email }
     case 'password': {
-      const { passhintquestion, passhintanswer } = form
-      const password = form.password.trim()
-      // The password is sent without blanks around it, so its repetition must be as well.
-      const again = password !== form.password && { password2: password }
-      return { password, ...again, passhintquestion, passhintanswer }
+      const { password, passhintquestion, passhintanswer } = form
+      return { password, passhintquestion, passhintanswer }
     }
     case 'delete':
       return {}

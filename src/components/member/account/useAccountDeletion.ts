@@ -31,7 +31,7 @@ export function useAccountDeletion({ form, verify, close }: Form) {
   let unanswered: Record<string, unknown> | undefined
 
   async function confirmDelete(): Promise<void> {
-    const oldpass = form.oldpass.trim()
+    const { oldpass } = form
     const answer = await ask<'cancel' | 'confirm'>({
       title: 'Confirm Deletion',
       text: `${lossesOf(member.value)}Are you sure you want to continue?\nYour account cannot be restored.`,

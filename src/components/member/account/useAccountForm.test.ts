@@ -76,13 +76,9 @@ const oldpass = 'birdie18'
 it.each([
   ['name', { fullname: 'Rowan Ash Pike' }, { firstname: 'Rowan Ash' }],
   ['address', canada, { ...canada, postalcode: 'K1A 0B1', country: 'CA' }],
-  ['phone', { homephone: '12015550123' }, { homephone: '2015550123' }],
+  ['phone', { homephone: '+1 (201) 555-0123' }, { homephone: '2015550123' }],
   ['email', { email: 'ash@example.com', oldpass }, { email: 'ash@example.com', oldpass }],
-  [
-    'password',
-    { password: ' eagle2 ', oldpass, ...hint },
-    { password: 'eagle2', password2: 'eagle2', oldpass, ...hint },
-  ],
+  ['password', { password: ' eagle2 ', oldpass, ...hint }, { password: ' eagle2 ', oldpass, ...hint }],
 ] as const)('saves the form "%s" with %j as %j', async (name, typed, saved) => {
   const { screen } = await open()
   vi.useFakeTimers()

@@ -1,4 +1,4 @@
-import { nextTick, reactive, ref, watch } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { closeKeyboard } from '@/app/keyboard'
 import { onScreen } from '@/app/screen'
@@ -43,7 +43,7 @@ export function useAccountForm() {
     }
     changes.hold()
     const { fields = {}, refused = {} } = changes.find(wanted) ?? {}
-    const { firstname, lastname, password: _, password2: __, ...known } = fields
+    const { firstname, lastname, password: _, ...known } = fields
     const fullname = [firstname, lastname].filter(Boolean).join(' ')
     Object.assign(form, emptyForm(), known, { fullname })
     const badName = refused.firstname ?? refused.lastname
@@ -74,10 +74,8 @@ export function useAccountForm() {
   // ------------------------------------------------------------- the present password
 
   const { verify, startAnew } = usePasswordCheck({
-    async refused(text) {
+    refused(text) {
       form.oldpass = ''
-      // Emptying the field removes its mark a moment later, so set the new mark after that.
-      await nextTick()
       invalid.value = { ...invalid.value, oldpass: text }
     },
     async lockedOut() {
@@ -95,7 +93,7 @@ export function useAccountForm() {
 
   async function save(visit: AbortSignal): Promise<void> {
     const fields = readForm(name.value, form)
-    const oldpass = form.oldpass.trim()
+    const { oldpass } = form
     invalid.value = problemsWith(fields, teams.value, (pack, place) => {
       return !useGameService().hasStarted() && useRegistrationService().isBlocked(pack, place)
     })
@@ -116,6 +114,11 @@ export function useAccountForm() {
 
   const { confirmDelete } = useAccountDeletion({ form, verify, close })
 
+  function submit(visit: AbortSignal): Promise<void> {
+    invalid.value = {}
+    return name.value === 'delete' ? confirmDelete() : save(visit)
+  }
+
   onScreen({ shown: startAnew })
 
   return {
@@ -127,7 +130,7 @@ export function useAccountForm() {
     editAccount,
     shown,
     close,
-    submit: (visit: AbortSignal) => (name.value === 'delete' ? confirmDelete() : save(visit)),
+    submit,
   }
 }
 

@@ -32,10 +32,11 @@ export const cardNumber: InputRule = {
 
 /**
  * Formats a typed expiration date as MM/YY. "5" becomes "05", since no month begins with 5. Phones may fill in a year
- * with four digits.
+ * with four digits, browsers the year first: "2028-01".
  */
 function slashed(text: string): string {
-  const digits = digitsOf(text.replace(/^\s*([2-9]|1(?=\D))/, '0$1')).slice(0, 6)
+  const monthFirst = text.replace(/^\s*(20\d\d)-([01]\d)$/, '$2$1')
+  const digits = digitsOf(monthFirst.replace(/^\s*([2-9]|1(?=\D))/, '0$1')).slice(0, 6)
   return digits.replace(/^(..)(?=.)/, '$1/')
 }
 
