@@ -214,7 +214,7 @@ describe('the settings map', () => {
   })
 })
 
-it('a browser tab doesn’t save its old token after the member has signed out in another one', async () => {
+it('a browser tab keeps what the member has changed in another one, also their sign-out', async () => {
   installBridge(browserBridge())
   vi.spyOn(location, 'reload').mockImplementation(() => {})
   const settings = useSettingsService()
@@ -222,13 +222,22 @@ it('a browser tab doesn’t save its old token after the member has signed out i
   settings.set('authid', 'tk-old')
   await pass(100)
   const key = Object.keys(localStorage).find((name) => name.endsWith('settings/config'))!
-  const newValue = `${Date.now()},;{"teamid":7}`
-  localStorage.setItem(key, newValue)
-  window.dispatchEvent(Object.assign(new Event('storage'), { key, newValue }))
+  function otherTabSaves(config: object) {
+    const newValue = `${Date.now()},;${JSON.stringify(config)}`
+    localStorage.setItem(key, newValue)
+    window.dispatchEvent(Object.assign(new Event('storage'), { key, newValue }))
+    return newValue
+  }
+  otherTabSaves({ authid: 'tk-old', notify: { news: false } })
+  settings.set('rateapp', 2)
+  await pass(100)
+  expect(localStorage.getItem(key)).toContain('"notify":{"news":false},"rateapp":2}')
+
+  const latest = otherTabSaves({ teamid: 7 })
   expect(location.reload).toHaveBeenCalled()
   settings.set('rateapp', 3)
   await pass(100)
-  expect(localStorage.getItem(key)).toBe(newValue)
+  expect(localStorage.getItem(key)).toBe(latest)
 })
 
 describe('events', () => {

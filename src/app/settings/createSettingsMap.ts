@@ -92,13 +92,19 @@ export function createSettingsMap() {
 
   const remove = <T = unknown>(key: SettingKey) => set<T>(key, null)
 
-  // Another browser tab has signed in or out. Reload, or this tab would save its old token again.
+  // Another browser tab has changed the settings. Take them over, since `save` writes them all. Each tab keeps its own
+  // team.
   window.addEventListener('storage', ({ key, newValue }) => {
     if (!started || !newValue || !key?.endsWith('settings/config') || bridge().secure) return
-    const stored = cache.get<Record<string, unknown>>(store, 'config')
-    if (stored?.[TOKEN] === config[TOKEN]) return
-    isOverruled = true
-    reloadPage()
+    const stored = cache.get<Record<string, unknown>>(store, 'config', {})
+    if (stored[TOKEN] !== config[TOKEN]) {
+      // It has signed in or out. Reload, or this tab would save its old token again.
+      isOverruled = true
+      return reloadPage()
+    }
+    for (const name of Object.keys({ ...config, ...stored })) {
+      if (name !== 'teamid') assign(name, stored[name])
+    }
   })
 
   // The phone may end a paused app at any moment, so save at once.

@@ -73,6 +73,14 @@ it('remembers expired entries after a restart, until they are written again', ()
   ])
 })
 
+it('asks again for what was written while the phone had a wrong date', () => {
+  const [cache, game] = [useCacheService(), openStore('game')]
+  later(30 * DAY)
+  cache.set(game, 'key', 'old')
+  later(-30 * DAY)
+  expect([cache.isExpired(game, 'key'), cache.get(game, 'key')]).toEqual([true, 'old'])
+})
+
 it('treats damaged entries as missing', () => {
   localStorage.setItem('qor/players', '{"all":17')
   localStorage.setItem('qor/players/all', '1700000000000,;[{"id":33')
@@ -152,6 +160,23 @@ describe('a full storage', () => {
       false,
       true,
     ])
+  })
+
+  it('gives an order the room of news and old scores, but keeps the settings', () => {
+    const cache = useCacheService()
+    const names = ['settings', 'boxscore', 'gamenews', 'orders'] as const
+    const [settings, scores, news, orders] = names.map(openStore)
+    cache.set(settings, 'config', 'x'.repeat(100))
+    for (const week of [1, 2]) {
+      cache.set(scores, `week${week}`, 'x'.repeat(100))
+      later(MINUTE)
+    }
+    cache.set(news, 'news', 'x'.repeat(100))
+    limitStorage(540)
+    restart()
+    expect(useCacheService().set(orders, 'orders', 'x'.repeat(200))).toBe(true)
+    const kept = Object.keys(localStorage).filter((item) => item.split('/').length > 2)
+    expect(kept.sort()).toEqual(['qor/boxscore/week2', 'qor/orders/orders', 'qor/settings/config'])
   })
 
   it('keeps the former value when there is no room for the new one', () => {

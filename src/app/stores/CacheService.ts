@@ -5,7 +5,7 @@ import { SettingsConstants } from '@/app/settings/SettingsConstants'
 import { bridge } from '@/bridge'
 import { cleanUp } from './cleanUp'
 import { removeAllStores, Store } from './Store'
-import { memberStores, storeOptions } from './stores'
+import { memberStores, storeOptions, storesBelow } from './stores'
 
 export type { Store }
 
@@ -38,9 +38,6 @@ export const useCacheService = defineStore('CacheService', () => {
   const open = new Map<string, Store>()
   /** Cache stores that are cleaned of old entries, with the time of the last clean-up. */
   const tidied = new Map<string, number>()
-  const own = initialize('cache')
-  /** Entries that were marked as expired early: the time of marking, by store and key. */
-  const flags = get<Record<string, Record<string, number>>>(own, 'expired', {})
   let timer: ReturnType<typeof setTimeout> | undefined
   let interrupted = false
 
@@ -92,7 +89,10 @@ export const useCacheService = defineStore('CacheService', () => {
     return store.read(key) ?? fallback
   }
 
-  /** Saves the value; null removes it. Returns false if that failed. The former value is then kept. */
+  /**
+   * Saves the value; null removes it. If the storage is full, less important entries make room. Returns false if saving
+   * failed all the same. The former value is then kept.
+   */
   function set(store: AnyStore, key: string, value: unknown, options: EntryOptions = {}): boolean {
     if (!usable(store) || !key) return false
     if (value === null || value === undefined) {
@@ -108,24 +108,28 @@ export const useCacheService = defineStore('CacheService', () => {
   function write(store: Store, key: string, value: unknown, maxAge?: number): boolean {
     log.debug(`[CACHE:${store.name}] Write ${key}`)
     const json = JSON.stringify(value)
-    const attempt = () => {
+    try {
       store.write(key, json, maxAge)
-      delete flags[store.name]?.[key]
       return true
-    }
-    try {
-      return attempt()
     } catch (reason) {
-      const room = json.length - store.size(key)
-      log.warn(`[CACHE:${store.name}] Storage failed. Need to free up at least ${room} characters`, reason)
-      if (!isFull(reason) || room <= 0) return false
-      tidyUp(store, room, key)
+      log.warn(`[CACHE:${store.name}] Storage failed`, reason)
+      if (!isFull(reason)) return false
+      makeRoom(store, key, store.growth(key, json))
     }
     try {
-      return attempt()
+      store.write(key, json, maxAge)
+      return true
     } catch (reason) {
       log.warn(`[CACHE:${store.name}] Storage failed again`, reason)
       return false
+    }
+  }
+
+  /** Removes less important entries until this many characters are free. */
+  function makeRoom(store: Store, key: string, room: number): void {
+    for (const name of storesBelow(store.name, key)) {
+      const other = initialize(name)
+      if (other && room > 0) room -= tidyUp(other, room, other === store ? key : undefined)
     }
   }
 
@@ -133,24 +137,19 @@ export const useCacheService = defineStore('CacheService', () => {
   function isExpired(store: AnyStore, key: string): boolean {
     const facts = usable(store) ? store.facts(key) : undefined
     if (!facts) return true
-    // If the entry was written after it was marked, the mark no longer applies.
-    if ((flags[store!.name]?.[key] ?? -1) >= facts.written) return true
-    return facts.expires !== undefined && Date.now() >= facts.expires
+    const now = Date.now()
+    // An entry from the future was written while the phone's date was wrong.
+    return facts.written > now || (facts.expires !== undefined && now >= facts.expires)
   }
 
   /** Marks an entry as expired, so that the next request asks the server. Until then the entry can still be read. */
-  function setExpired(store: AnyStore, key: string): void {
-    if (!store || isExpired(store, key)) return
-    ;(flags[store.name] ??= {})[key] = Date.now()
-    if (own) write(own, 'expired', flags)
-  }
+  const setExpired = (store: AnyStore, key: string): void => store?.expire(key)
 
   /** Returns the removed value. */
   function remove<T = unknown>(store: AnyStore, key: string): T | undefined {
     if (!usable(store)) return undefined
     const value = store.read(key) as T | undefined
     store.remove(key)
-    delete flags[store.name]?.[key]
     return value
   }
 
@@ -158,7 +157,6 @@ export const useCacheService = defineStore('CacheService', () => {
   function clear(store: AnyStore): void {
     if (!usable(store)) return
     store.clear(storeOptions(store.name).spares)
-    delete flags[store.name]
   }
 
   /** Removes old entries from the cache stores, one second from now. */
@@ -173,16 +171,17 @@ export const useCacheService = defineStore('CacheService', () => {
     }, 1000)
   }
 
-  function tidyUp(store: Store, room?: number, writing?: string): void {
+  /** Returns the number of characters that this has freed. */
+  function tidyUp(store: Store, room?: number, writing?: string): number {
     const kept = storeOptions(store.name).spares
-    const removed = cleanUp(store, {
+    const freed = cleanUp(store, {
       room,
       isExpired: (key) => isExpired(store, key),
       spares: (key) => key === writing || (kept?.test(key) ?? false),
     })
-    for (const key of removed) delete flags[store.name]?.[key]
     if (tidied.has(store.name)) tidied.set(store.name, Date.now())
-    log.debug(`[CACHE:${store.name}] Cleaned up: ${removed.length} entries removed`)
+    log.debug(`[CACHE:${store.name}] Cleaned up: ${freed} characters removed`)
+    return freed
   }
 
   /**

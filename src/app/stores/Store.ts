@@ -36,7 +36,10 @@ export class Store {
     /** Default lifetime of an entry in ms. */
     readonly maxAge?: number,
   ) {
-    this.times = (parse(localStorage.getItem(ROOT + name) ?? '{}') ?? {}) as Record<string, number>
+    const times = (parse(localStorage.getItem(ROOT + name) ?? '{}') ?? {}) as Record<string, number>
+    // Times in the future come from a phone whose date was wrong. They would keep their entries for too long.
+    const now = Date.now()
+    this.times = Object.fromEntries(Object.entries(times).map(([key, time]) => [key, Math.min(time, now)]))
   }
 
   /** Returns a copy of the value. */
@@ -64,6 +67,20 @@ export class Store {
     this.times[key] = written
   }
 
+  /** The entry stays readable. */
+  expire(key: string): void {
+    const entry = this.entry(key)
+    if (!entry) return
+    entry.expires = 0
+    const item = this.item(key)
+    const text = localStorage.getItem(item) ?? ''
+    try {
+      localStorage.setItem(item, `${entry.written},0${text.slice(text.indexOf(';'))}`)
+    } catch {
+      // The storage is full. The entry has expired only until the next launch.
+    }
+  }
+
   remove(key: string): void {
     localStorage.removeItem(this.item(key))
     this.known.delete(key)
@@ -87,13 +104,22 @@ export class Store {
     const entry = this.entry(key)
     if (!entry) return undefined
     const { written, expires } = entry
-    return { written, expires, accessed: Math.max(written, this.times[key] ?? 0) }
+    // A time of writing in the future says nothing about the last access.
+    const known = written > Date.now() ? 0 : written
+    return { written, expires, accessed: Math.max(known, this.times[key] ?? 0) }
   }
 
-  /** The length of the stored text. */
+  /** The number of characters that the entry takes in the storage. */
   size(key: string): number {
-    const text = localStorage.getItem(this.item(key))
-    return text === null ? 0 : text.length - text.indexOf(';') - 1
+    const item = this.item(key)
+    const text = localStorage.getItem(item)
+    return text === null ? 0 : item.length + text.length
+  }
+
+  /** How many more characters the entry would take with this text. */
+  growth(key: string, json: string): number {
+    const times = 2 * (String(Date.now()).length + 1)
+    return this.item(key).length + times + json.length - this.size(key)
   }
 
   /** Saves the access times for the next launch. Reading an entry only updates them in memory. */

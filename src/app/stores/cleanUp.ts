@@ -5,15 +5,15 @@ interface Choice {
   isExpired(key: string): boolean
   /** Returns true for entries that must never be removed. */
   spares(key: string): boolean
-  /** How many characters to free. If removing unused entries isn't enough, fresh ones are removed, too. */
+  /** How many characters to free. If removing unused entries isn't enough, others are removed, too. */
   room?: number
 }
 
 /**
- * Removes entries that were not used for 30 days, and returns their keys. Entries from the last ten minutes of use
- * stay in any case: members who return after the winter still find their last screens.
+ * Removes entries that were not used for 30 days, and returns the number of freed characters. Unless they must make room,
+ * entries from the last ten minutes of use stay: members who return after the winter still find their last screens.
  */
-export function cleanUp(store: Store, { isExpired, spares, room = 0 }: Choice): string[] {
+export function cleanUp(store: Store, { isExpired, spares, room = 0 }: Choice): number {
   const entries = store
     .keys()
     .filter((key) => !spares(key))
@@ -21,12 +21,10 @@ export function cleanUp(store: Store, { isExpired, spares, room = 0 }: Choice): 
   const newest = Math.max(...entries.map((entry) => entry.accessed))
   const unusedSince = Math.min(Date.now() - 30 * DAY, newest - 10 * MINUTE)
 
-  const removed: string[] = []
-  let missing = room
+  let freed = 0
   function remove(key: string) {
-    missing -= key.length + store.size(key)
+    freed += store.size(key)
     store.remove(key)
-    removed.push(key)
   }
 
   const used = entries.filter((entry) => {
@@ -34,16 +32,14 @@ export function cleanUp(store: Store, { isExpired, spares, room = 0 }: Choice): 
     if (!keeps) remove(entry.key)
     return keeps
   })
-  if (missing <= 0) return removed
-
-  // There is still too little room, so remove fresh entries, which can be requested again. Keep the expired ones,
-  // since the member sees them while offline.
-  const fresh = used
-    .filter((entry) => entry.expires !== undefined && !isExpired(entry.key))
-    .sort((a, b) => a.expires! - b.expires! || a.accessed - b.accessed)
-  for (const entry of fresh) {
-    if (missing <= 0) break
-    remove(entry.key)
+  // If that isn't enough, remove fresh entries first. They can be requested again, while the expired ones are there for
+  // times without a connection.
+  const isFresh = ({ key, expires }: (typeof used)[number]) => expires !== undefined && !isExpired(key)
+  const fresh = used.filter(isFresh).sort((a, b) => a.expires! - b.expires! || a.accessed - b.accessed)
+  const others = used.filter((entry) => !isFresh(entry)).sort((a, b) => a.accessed - b.accessed)
+  for (const { key } of [...fresh, ...others]) {
+    if (freed >= room) break
+    remove(key)
   }
-  return removed
+  return freed
 }
