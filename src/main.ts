@@ -15,6 +15,7 @@ import { reducesMotion, watchHistory } from '@/app/transitions'
 import { openBridge } from '@/bridge'
 import { carryNotices } from '@/components/flash/FlashService'
 import { preparePopups } from '@/components/layout/popup'
+import { guardTeams } from '@/components/login/guardTeams'
 import { useToastService } from '@/components/notify/ToastService'
 
 function open() {
@@ -27,6 +28,7 @@ function open() {
   watchHistory(router)
   carryNotices(router)
   handleMissingScreens(router)
+  guardTeams(router)
   listenToBackButton()
   listenToKeyboard()
 

@@ -23,6 +23,11 @@ it.each<[string, () => void, string[]]>([
   ['a record with content', () => $flash.error({ code: 7, content: 'Barred.' }), ['error: Barred.']],
   ['a record whose first field is empty', () => $flash.error({ a: '', message: 'No.' }), ['error: No.']],
   ['a failure', () => $flash.error(new Error('Not connected.')), ['error: Not connected.']],
+  [
+    'a fault of the app itself',
+    () => $flash.error(new TypeError('x is undefined')),
+    ['error: Unknown error.'],
+  ],
   ['an error without a text', () => $flash('error', ''), ['error: Unknown error.']],
   ['an error with an empty record', () => $flash.error({}), ['error: Unknown error.']],
   ['a notice without a text', () => $flash.info(''), []],

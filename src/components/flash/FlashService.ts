@@ -84,7 +84,8 @@ export function carryNotices(router: Router): void {
 /** Finds the text in a reply's or failure's value: a text, an error, or a record of texts. */
 function wording(value: unknown): string | OwnText {
   if (value instanceof OwnText) return value
-  if (value instanceof Error) return value.message
+  // The browser's own errors, such as a `TypeError`, are for developers.
+  if (value instanceof Error) return ['Error', 'ServiceError'].includes(value.name) ? value.message : ''
   if (value && typeof value === 'object') {
     const { content, ...others } = value as Record<string, unknown>
     const found = [content, ...Object.values(others)].find(Boolean)

@@ -64,15 +64,9 @@ it.each([
   expect([screen.team.value!.id, screen.isSelected()]).toEqual([team, false])
 })
 
-it('leaves a team that was deleted while it was open, and one that isn’t set up yet', async () => {
-  const { world, router } = await open('three', '1540', '1509')
-  world.teams.get('1540')!.member = null
-  await useLoginService().reload()
-  await vi.waitUntil(() => router.currentRoute.value.path === '/member/teams')
-  expect(notices.at(-1)).toBe('Team no longer available.')
-
-  const other = await open('alone', '1561', '1627')
-  expect(other.router.currentRoute.value.path).toBe('/member/teams')
+it('leaves a team that isn’t set up yet', async () => {
+  const { router } = await open('alone', '1561', '1627')
+  expect(router.currentRoute.value.path).toBe('/member/teams')
   expect(notices.at(-1)).toBe('Team not available yet.')
 })
 

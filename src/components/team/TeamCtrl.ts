@@ -1,9 +1,7 @@
 import { flagOutline, chatbubbleOutline, trophyOutline } from 'ionicons/icons'
-import { computed, provide, watch } from 'vue'
-import { useRouter } from 'vue-router'
+import { computed, provide } from 'vue'
 import { sameId } from '@/app/readers'
 import { usePlace } from '@/app/usePlace'
-import { $flash } from '@/components/flash'
 import type { Tab } from '@/components/layout/TabBar.vue'
 import { isActive } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
@@ -17,7 +15,6 @@ import { teamKey, type TeamFrame } from './useTeam'
 export function TeamCtrl() {
   const { address, params } = usePlace()
   const teamId = params.teamId ?? ''
-  const router = useRouter()
   const login = useLoginService()
   const { config } = useMember()
 
@@ -25,12 +22,6 @@ export function TeamCtrl() {
   if (/^\d+$/.test(teamId)) login.setTeam(teamId, false)
 
   const team = computed(() => login.getMember()?.teams?.find(({ id }) => sameId(id, teamId)))
-  // The team was deleted, or its sign-up was undone, while it was open.
-  watch(team, (now) => {
-    if (now || !login.isLoggedIn()) return
-    $flash.info('Team no longer available.')
-    void router.replace('/member/teams')
-  })
   const isSelected = () => !!team.value && sameId(login.getTeam()?.id, teamId)
 
   // Teams with the access code "A" (free alternative entry) or "D" (disabled) can't read messages.

@@ -300,7 +300,7 @@ it('a member pays the price of their promo code, even if the first card is decli
   await page.tap('Got a promo code?')
   await vi.waitUntil(() => page.read().includes('Enter Promo'))
   await page.enter('nothing')
-  await vi.waitUntil(() => page.read().includes('Not valid'))
+  await vi.waitUntil(() => page.read().includes('Invalid code provided.'))
   await page.enter('up10')
   await vi.waitUntil(() => page.read().includes('Total: $10'))
   expect(page.read()).toContain('Upgrade to Live Stats for $20 $10 Live Statistics')

@@ -21,9 +21,9 @@ let phone: ReturnType<typeof installPhone>
 beforeEach(() => void vi.mocked(ask).mockResolvedValue('cancel'))
 afterEach(() => usePaymentService().getStore()?.rest())
 
-async function start(user: string, team: string, kind: PhoneKind | 'browser', store = {}) {
+async function start(user: string, team: string, kind: PhoneKind | 'browser', store = {}, scene = 'trading') {
   if (kind !== 'browser') phone = installPhone(kind, { store })
-  const game = await playAs(user, team, 'trading')
+  const game = await playAs(user, team, scene)
   await vi.waitUntil(() => useSettingsService().started)
   await usePaymentService().init()
   return game
@@ -181,4 +181,25 @@ it('keeps the trades chosen until the game has the order, and charges for them o
   trouble.with = undefined
   await screen.pay('Google')
   expect([member().trades, phone.state.store.sold.length, screen.choice.value]).toEqual([30, 1, {}])
+})
+
+it('sells trades for Fantasy Bucks weeks before the season, and none for money', async () => {
+  await start('rich', '1519', 'browser', {}, 'announced')
+  const { screen } = await openScreen('/member/purchase', PurchaseTradeCtrl)
+  await vi.waitUntil(() => screen.offers.value)
+  await screen.choose(bucksPacks[0]!)
+  passSeconds()
+  await screen.pay()
+  expect([member().trades, screen.offers.value!.packs]).toEqual([30, []])
+})
+
+it('sells trades to the member even if the selected team has just been given away', async () => {
+  const { world } = await start('three', '1509', 'google')
+  const { screen } = await openScreen('/member/purchase', PurchaseTradeCtrl)
+  await vi.waitUntil(() => screen.offers.value)
+  await screen.choose(screen.offers.value!.packs[0]!)
+  world.teams.get('1509')!.member = null
+  passSeconds()
+  await screen.pay('Google')
+  expect([member().trades, phone.state.store.sold.length]).toEqual([11, 1])
 })

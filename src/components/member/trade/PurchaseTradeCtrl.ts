@@ -43,23 +43,26 @@ export function PurchaseTradeCtrl() {
   const hasFailed = ref(false)
 
   async function renewOffers(force: Renewal): Promise<void> {
-    const { trades } = await game.getUpgradePackages(team.value!, force)
+    chooseTeam()
+    const isOpen = !!game.isUpgrade() || useSettingsService().debug
+    const sellsHere = isOpen && ways.value.length > 0 && buysTradePacks(team.value)
+    const { trades } = sellsHere ? await game.getUpgradePackages(team.value!, force) : {}
     offers.value = offersFor('packs', { trades })
   }
 
+  /** Loads the offers before a payment. If the selected team was given away, another one can order the trades. */
+  const renew = () =>
+    renewOffers('certain').catch(async () => {
+      await useLoginService().renew()
+      await renewOffers('certain')
+    })
+
   async function load(force = false): Promise<void> {
-    chooseTeam()
     // While the phone's store is starting, don't say that no trades are sold here.
     if (!payment.knowsWays()) return
     hasFailed.value = false
     try {
       await startPayment()
-      const { debug } = useSettingsService()
-      const isOpen = (!!game.isUpgrade() || debug) && ways.value.length > 0 && buysTradePacks(team.value)
-      if (!isOpen) {
-        offers.value = offersFor('packs', {})
-        return
-      }
       await Promise.all([renewOffers(force), force && useLoginService().reload()])
       void payment.check(force)
     } catch (reason) {
@@ -97,7 +100,7 @@ export function PurchaseTradeCtrl() {
       kind: 'packs',
       team: team.value,
       choice: () => choice.value,
-      renew: () => renewOffers('certain'),
+      renew,
       store,
       direct,
     })
@@ -133,7 +136,9 @@ export function PurchaseTradeCtrl() {
     ways,
     mostSingles: computed(() => payment.mostSingles(ways.value[0])),
     fantasybucks,
-    hasBucks: computed(() => isReviewing.value || showsBucks(fantasybucks.value, sells.value)),
+    hasBucks: computed(
+      () => !!team.value && (isReviewing.value || showsBucks(fantasybucks.value, sells.value)),
+    ),
     sells: computed(() => sells.value && !isReviewing.value),
     totals: computed(() => amountDue(choice.value)),
     choose,

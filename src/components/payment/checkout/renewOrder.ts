@@ -2,7 +2,7 @@ import type { Params } from '@/app/HttpService'
 import { exchange, isRefused, Outdated } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
-import { needsUpgradePackage } from '@/components/login/access'
+import { buysTradePacks, needsUpgradePackage } from '@/components/login/access'
 import { isSignInRefused, useLoginService, type Team } from '@/components/login/LoginService'
 import { fullOfTeams } from '@/components/login/teamLimits'
 import { chosen, titleOf, totalText } from '@/components/payment/money'
@@ -38,6 +38,11 @@ export async function renewOrder(order: OpenOrder, request: Tapped): Promise<voi
   ])
   // Somebody else has signed in.
   if (order.member !== memberId()) throw new Outdated()
+  // Prepaid trades belong to the member. If the selected team was given away, another one can order them.
+  if (order.kind === 'packs' && !(order.team && login.getTeam(order.team))) {
+    request.team = login.getMember()?.teams?.find(buysTradePacks)
+    order.team = request.team && String(request.team.id)
+  }
   // The game may have recorded an earlier try of this order. If the order costs no money, send it again: the game then
   // repeats its reply, or says itself why it refuses.
   const canRepeat = order.paid || (order.sent && !order.store)
@@ -84,12 +89,14 @@ function endOrder(reason: unknown): never {
 }
 
 /** Returns why the game would refuse the order, whatever it contains. */
-function findObstacle({ kind, team }: OpenOrder): string | undefined {
+function findObstacle({ kind, team, fantasybucks }: OpenOrder): string | undefined {
   const login = useLoginService()
   const { isTrading, isUpgrade, isRegistration } = useGameService()
-  const isOpen = { trades: isTrading, packs: isUpgrade, upgrade: isUpgrade, team: isRegistration }[kind]
+  // Prepaid trades for Fantasy Bucks are always on sale.
+  const sellsPacks = () => fantasybucks > 0 || isUpgrade()
+  const isOpen = { trades: isTrading, packs: sellsPacks, upgrade: isUpgrade, team: isRegistration }[kind]
   if (!isOpen() && !useSettingsService().debug) return wordings[kind].closed
-  if (team && !login.getTeam(team)) return 'This team is no longer yours.'
+  if (team ? !login.getTeam(team) : kind !== 'team') return 'This team is no longer yours.'
   return kind === 'team' ? fullOfTeams(login.getMember()) : undefined
 }
 

@@ -9,14 +9,17 @@ async function begin() {
   return { ...server, verify: useRegistrationPromoService().verify }
 }
 
-test('a code is checked only once a day, whether it is valid or not', async () => {
-  const { sent, verify } = await begin()
+test('a valid code is checked only once a day, and a refused one each time', async () => {
+  const { sent, replies, verify } = await begin()
   const promo = { code: 'SPRING10', pkgid: '100070', price: 9.95, fantasybucks: 0 }
   expect(await verify(' Spring!10 ')).toEqual(promo)
   expect(await verify('spring10')).toEqual(promo)
-  await expect(verify('nothing')).rejects.toThrow('Invalid code provided.')
-  await expect(verify('nothing')).rejects.toThrow('Invalid code provided.')
-  expect(sent.map(({ fields }) => fields.code)).toEqual(['spring10', 'nothing'])
+  expect(sent.map(({ fields }) => fields.code)).toEqual(['spring10'])
+  await expect(verify('later')).rejects.toThrow('Invalid code provided.')
+  replies['checkpromo.cgi'] = { error: 'Busy.' }
+  await expect(verify('later')).rejects.toThrow('Busy.')
+  replies['checkpromo.cgi'] = { promo }
+  expect(await verify('later')).toEqual(promo)
 })
 
 test('a code that was checked for a sign-up is checked again for an upgrade', async () => {

@@ -9,7 +9,10 @@ import type { Promo } from '@/components/payment/types'
 /** The error text if the game doesn't know the code. After any other error, the code may still be valid. */
 export const INVALID_CODE = 'Invalid code provided.'
 
-/** Checks promo codes. A code lowers the price of one package. The server's answer is cached for a day. */
+/**
+ * Checks promo codes. A code lowers the price of one package. Valid codes are cached for a day. Refused ones aren't, since
+ * their promotion may begin later.
+ */
 export const useRegistrationPromoService = defineStore('RegistrationPromoService', () => {
   const settings = useSettingsService()
   const store = openStore('promo')
@@ -30,29 +33,27 @@ export const useRegistrationPromoService = defineStore('RegistrationPromoService
       .replace(/[^a-z\d -]+/, '')
       .trim()
     if (!code) throw new Error('No code provided.')
-    const promo = await ask<Promo | false>({
+    return ask({
       store,
       key: `/promo/${game}/${type}/${code}`,
       force,
       url: `${settings.sslUrl}/javascript/checkpromo.cgi`,
       data: { game, code, type },
-      emptyIf: 'any',
+      // Other errors, such as "Busy.", say nothing about the code.
+      emptyIf: ['code'],
       read,
       offline: 'Promo code not valid.',
       unreachable: 'Cannot verify. Check network connection.',
       isPublic: true,
       signal,
     })
-    if (!promo) throw new ServiceError(INVALID_CODE)
-    return promo
   }
 
   return { verify }
 })
 
-/** Returns false if the server refused the promo code. `undefined` couldn't be cached. */
-function read({ promo }: Reply): Promo | false {
-  if (!isRecord(promo)) return false
+function read({ promo }: Reply): Promo {
+  if (!isRecord(promo)) throw new ServiceError(INVALID_CODE)
   const { code, pkgid, price, fantasybucks } = promo
   return {
     code: String(code),

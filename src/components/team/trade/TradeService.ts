@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
+import { askBeforeUnload } from '@/app/askBeforeUnload'
 import { counted } from '@/app/clock/calendar'
 import { broadcast, listen } from '@/app/events'
 import { logger } from '@/app/logger'
@@ -103,6 +104,7 @@ export const useTradeService = defineStore('TradeService', () => {
     if (id !== undefined) broadcast('event:updateRoster')
   }
 
+  askBeforeUnload(() => countTrades() > 0)
   listen('member:signOut', (steps) => {
     if (countTrades()) steps.push(`cancel your ${counted(countTrades(), 'pending trade')}`)
   })

@@ -5,6 +5,7 @@ import { useInView } from '@/app/screen'
 import { usePlace } from '@/app/usePlace'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { ask } from '@/components/layout/popup'
+import { useLoginService } from '@/components/login/LoginService'
 import { trackTrades } from './trackTrades'
 import { useTradeService } from './TradeService'
 
@@ -21,6 +22,8 @@ export function useTradeGuard(loss: 'cancel' | 'lose' = 'cancel'): void {
   onScopeDispose(
     useRouter().beforeEach(({ path }) => {
       if (!isInView() || !trades.countTrades()) return true
+      // The team was given away, and its trades with it.
+      if (!useLoginService().getTeam(teamId)) return true
       // The trades are being saved and can't be canceled any more, so stay on this screen. A loading window is about
       // to cover it.
       if (useLoaderService().loading) return false

@@ -1,9 +1,7 @@
 import { computed } from 'vue'
-import { useRouter } from 'vue-router'
 import { sameId } from '@/app/readers'
 import { onScreen } from '@/app/screen'
 import { usePlace } from '@/app/usePlace'
-import { $flash } from '@/components/flash'
 import { useLoginService } from '@/components/login/LoginService'
 import { useTradeService, type TradeTeam } from './TradeService'
 
@@ -22,7 +20,6 @@ export function useTradeLineup(teamId: string) {
  */
 export function useTradeTeam() {
   const { teamId = '' } = usePlace().params
-  const router = useRouter()
   const login = useLoginService()
   const trades = useTradeService()
   const lineupAddress = `/member/team/${encodeURIComponent(teamId)}/roster`
@@ -33,10 +30,6 @@ export function useTradeTeam() {
 
   function select(): void {
     if (team.value) login.setTeam(teamId)
-    else if (login.isLoggedIn()) {
-      $flash.info('Team no longer available.')
-      return void router.replace('/member/teams')
-    }
     trades.recall()
   }
   select()
