@@ -1,6 +1,5 @@
 import { listen } from '@/app/events'
 import { prefetch } from '@/app/router'
-import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge } from '@/bridge'
 import { configureAds } from '@/components/ads/configureAds'
 import { useAnnouncementService } from '@/components/flash/AnnouncementService'
@@ -16,8 +15,8 @@ export function startUp(): void {
   configureAds()
   // Both `stylePlatform` and the settings service start when the phone is ready. The page must be styled first.
   void bridge().signals.ready.then(stylePlatform)
-  const settings = useSettingsService()
-  const game = useGameService()
+  // Loads the game's calendar.
+  useGameService()
   // Listens for notices, which any reply may contain.
   useAnnouncementService()
   // Asks the phone which ad led to the app, so that sign-ins and orders can report it.
@@ -26,8 +25,4 @@ export function startUp(): void {
   if (useLoginService().isLoggedIn()) prefetch('member', 'member.teams')
   startPhoneServices()
   listen('link:follow', (link, element) => void openUrl(link, element))
-  listen('app:started', () => {
-    // If this fails, the game service repeats it once online or when the app returns.
-    if (settings.online && game.hasExpired()) game.load().catch(() => {})
-  })
 }

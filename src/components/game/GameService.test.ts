@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { useDateService } from '@/app/clock/DateService'
-import { listen } from '@/app/events'
+import { broadcast, listen } from '@/app/events'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { startGameServer } from '../../../tests/gameServer'
 import { useGameService, type GamePeriod, type GameRecord } from './GameService'
 
@@ -184,6 +185,44 @@ it('changes the record in place, announces new dates once, and keeps the record 
   server.replies['registerform.cgi'] = { current: day(0) }
   await expect(game.load()).rejects.toThrow('Game canceled.')
   expect(game.isRegistration()).toBe(true)
+})
+
+it.each([
+  ['no answer', { fault: 'dropped' as const }],
+  ['an empty reply', { fault: 'empty' as const }],
+  ['a refusal', { reply: { error: 'Busy.' } }],
+])(
+  'asks again until the calendar is known, after %s',
+  async (_, { fault, reply }: { fault?: 'dropped' | 'empty'; reply?: object }) => {
+    vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+    const server = startGameServer('off-season')
+    const game = useGameService()
+    useSettingsService().started = true
+    const arrived = vi.fn()
+    listen('event:game', arrived)
+    server.trouble.with = () => fault
+    if (reply) server.replies['registerform.cgi'] = reply
+    broadcast('app:started')
+    await vi.advanceTimersByTimeAsync(0)
+    expect([game.isKnown(), server.sent.length, arrived.mock.calls.length]).toEqual([false, 1, 0])
+
+    delete server.trouble.with
+    delete server.replies['registerform.cgi']
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect([game.isKnown(), server.sent.length, arrived.mock.calls.length]).toEqual([true, 2, 1])
+    await vi.advanceTimersByTimeAsync(HOUR)
+    expect(server.sent).toHaveLength(2)
+  },
+)
+
+it('an old calendar is unknown once all of its weeks are over, though sign-ups stay open', async () => {
+  startGameServer('live')
+  const game = useGameService()
+  await game.load()
+  vi.setSystemTime(Date.now() + 5 * DAY)
+  expect(game.isKnown()).toBe(true)
+  vi.setSystemTime(Date.now() + 9 * DAY)
+  expect([game.isKnown(), game.isRegistration()]).toEqual([false, true])
 })
 
 it('requests upgrade offers for each team, but not again for a team without any', async () => {

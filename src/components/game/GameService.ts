@@ -1,25 +1,30 @@
 import { defineStore } from 'pinia'
-import { reactive } from 'vue'
-import { HOUR } from '@/app/clock/calendar'
+import { reactive, ref } from 'vue'
+import { DAY, HOUR } from '@/app/clock/calendar'
 import { useDateService } from '@/app/clock/DateService'
 import { broadcast, listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { isPresent } from '@/app/present'
-import { isRecord, list } from '@/app/readers'
-import { exchange } from '@/app/request'
+import { isRecord, list, says } from '@/app/readers'
+import { exchange, isUnreachable } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
 import { openStore } from '@/app/stores/openStore'
 import { createOffers } from './createOffers'
 import { createRounds } from './createRounds'
-import { withLists, type GameRecord } from './gameRecord'
+import { withLists, type GamePeriod, type GameRecord } from './gameRecord'
 import { createWindows } from './windows'
 
 export type * from './gameRecord'
 
 const log = logger('GameService')
 
-const windows = ['registration', 'trading', 'next', 'scoring', 'upcoming', 'upgrade'] as const
+/** The windows of single weeks. During a season, the calendar always has one that is still to end. */
+const weekly = ['trading', 'next', 'scoring', 'upcoming'] as const
+const windows = ['registration', ...weekly, 'upgrade'] as const
+
+/** How soon to ask again for an unknown calendar, in ms. */
+const RETRY = 10_000
 
 /**
  * The contest that this app plays: its record, its calendar, and what can be bought for a team. Questions about the
@@ -39,32 +44,58 @@ export const useGameService = defineStore('GameService', () => {
     ...defaults,
     fullname: fullName(defaults),
   })
+  /** The server has answered that there is no such game. */
+  const isCanceled = ref(false)
   let loading: Promise<GameRecord> | undefined
-  /** When the app last asked for the record, in ms on the device's clock. */
-  let lastChecked = 0
+  let timer: ReturnType<typeof setTimeout> | undefined
 
   const getDetails = () => game
   const hasExpired = () => cache.isExpired(store, key)
   const clearCache = () => cache.clear(store)
 
-  const load = () => (loading ??= fetchGame().finally(() => (loading = undefined)))
+  /**
+   * False until the server has sent the calendar, and again when the copy on the device is so old that its weeks are
+   * over. Nobody knows then what is open, so no screen may say "closed". `event:game` tells when the calendar arrives.
+   */
+  function isKnown(): boolean {
+    const isRecent = Math.abs(Date.now() - (game.lastChecked ?? 0)) < DAY
+    return isCanceled.value || isRecent || (!!game.url && !!dates.next(weekly.map((name) => game[name])))
+  }
+
+  const load = () =>
+    (loading ??= fetchGame().finally(() => {
+      loading = undefined
+      clearTimeout(timer)
+      if (!isKnown()) timer = setTimeout(refresh, RETRY * (settings.battery === 'low' ? 2 : 1))
+    }))
 
   /** Makes sure that the calendar is present, before the member pays. */
-  const renew = async (): Promise<GameRecord> => (isPresent(lastChecked) ? game : load())
+  const renew = async (): Promise<GameRecord> => (isPresent(game.lastChecked) ? game : load())
 
   async function fetchGame(): Promise<GameRecord> {
     const now = Date.now()
-    const before = announcedDates(game)
+    const before = isKnown() && announcedDates(game)
     const url = `${settings.sslUrl}/scripts/registerform.cgi`
-    const reply = await exchange({ url, data: { game: game.id }, missing: 'Game canceled.', isPublic: true })
-    if (!isRecord(reply.game)) throw new Error('Game canceled.')
-    merge(reply.game)
-    if (announcedDates(game) !== before) {
-      log.info(`[GAME:${game.id}] Game times changed.`)
-      broadcast('event:game')
+    try {
+      const reply = await exchange({
+        url,
+        data: { game: game.id },
+        missing: 'Game canceled.',
+        isPublic: true,
+      })
+      if (!isRecord(reply.game)) throw new Error('Game canceled.')
+      merge({ ...reply.game, lastChecked: now })
+      isCanceled.value = false
+      save()
+    } catch (reason) {
+      if (!isUnreachable(reason) && says(String(reason), ['game canceled'])) isCanceled.value = true
+      throw reason
+    } finally {
+      if (isKnown() && announcedDates(game) !== before) {
+        log.info(`[GAME:${game.id}] Game times changed.`)
+        broadcast('event:game')
+      }
     }
-    save()
-    lastChecked = now
     return game
   }
 
@@ -87,11 +118,12 @@ export const useGameService = defineStore('GameService', () => {
   }
 
   function refresh(): void {
-    if (!settings.started || !settings.online || settings.paused || !hasExpired()) return
+    if (!settings.started || !settings.online || settings.paused || (isKnown() && !hasExpired())) return
     load().catch((reason) => log.warn(`[GAME:${game.id}] Not loaded:`, reason))
   }
-  listen('app:online', refresh)
-  listen('app:active', refresh)
+  for (const event of ['app:started', 'app:online', 'app:active'] as const) listen(event, refresh)
+  // What is open depends on the clock, too.
+  listen('event:newtime', () => broadcast('event:game'))
 
   // The upgrade offers are for the teams of the member who signs out, so remove them.
   listen('event:logout', () => {
@@ -107,6 +139,7 @@ export const useGameService = defineStore('GameService', () => {
 
   return {
     getDetails,
+    isKnown,
     load,
     renew,
     save,
@@ -123,8 +156,10 @@ export const useGameService = defineStore('GameService', () => {
 const fullName = ({ sport, name }: Pick<GameRecord, 'sport' | 'name'>) =>
   /^other\b/i.test(sport) ? name : `${sport} ${name}`
 
-/** The calendar's dates that matter to the rest of the app. When one of them changes, an event tells the app. */
-const announcedDates = ({ registration, trading, scoring, upgrade }: GameRecord) =>
-  [registration, trading, Array.isArray(scoring) ? undefined : scoring, upgrade]
-    .map((window) => [window?.START_DATE, window?.END_DATE])
+/** The calendar's dates. When one of them changes, an event tells the app. */
+const announcedDates = (game: GameRecord) =>
+  windows
+    .flatMap((name) =>
+      list<GamePeriod>(game[name]).map((window) => [name, window.START_DATE, window.END_DATE]),
+    )
     .join()

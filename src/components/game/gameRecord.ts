@@ -78,6 +78,8 @@ export interface GameRecord {
   rounds: number
   /** The path of this game on its servers: "/golf/razevivez". Missing until the first load. */
   url?: string
+  /** When the server was asked for this record, in ms on the device's clock. */
+  lastChecked?: number
   options?: GameOption[]
   registration?: Registration
   trading?: GamePeriod

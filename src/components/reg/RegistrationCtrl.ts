@@ -38,7 +38,7 @@ export function RegistrationCtrl() {
   const cancelRegistration = useLeaveQuestion()
 
   const calendar = useSignUpCalendar(() => void checkStep())
-  const { isKnown, isRegistration, hasPicks, readCalendar, findGolfers } = calendar
+  const { isRegistration, hasPicks, readCalendar, findGolfers } = calendar
 
   /** True if people can get a new team in the app, because there is a way to pay or a free package. */
   const isSellable = computed(() => {
@@ -95,7 +95,7 @@ export function RegistrationCtrl() {
     const { path } = router.currentRoute.value
     const step = path.startsWith(`${address}/`) && stepOf(path)
     // Don't leave the screen while an order is running: the member has to see how it ends.
-    if (book.busy || !isKnown.value) return
+    if (book.busy || !game.isKnown()) return
     // Sign-ups have closed while the visitor was on the start page. Empty the form, or they would be asked whether to
     // lose it.
     if (path === address && !isRegistration.value) registration.reset()
@@ -128,7 +128,7 @@ export function RegistrationCtrl() {
     entering() {
       useDisplayModeService().init()
       if (!payment.isInitialized()) payment.init().catch((reason) => log.debug('[INIT] Payment:', reason))
-      if (isRegistration.value) void registration.init()
+      if (isRegistration.value || !game.isKnown()) void registration.init()
     },
     shown() {
       login.setTeam(false)
@@ -148,5 +148,5 @@ export function RegistrationCtrl() {
     cancelRegistration,
   }
   provide(signUpKey, signUp)
-  return { ...signUp, isKnown, isSellable, doRefresh }
+  return { ...signUp, isKnown: computed(game.isKnown), isSellable, doRefresh }
 }

@@ -1,7 +1,6 @@
 import { computed, ref } from 'vue'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
-import { says } from '@/app/readers'
 import { useLiveLoop } from '@/app/useLiveLoop'
 import { useGameService } from '@/components/game/GameService'
 import { openSeason } from '@/components/game/openSeason'
@@ -10,6 +9,7 @@ import { usePlayerService } from '@/components/player/PlayerService'
 
 const log = logger('RegistrationCtrl')
 
+/** How soon to look for golfers again, in ms. */
 const RETRY = 10_000
 
 /**
@@ -30,42 +30,30 @@ export function useSignUpCalendar(hasRead: () => void) {
     hasRead()
   }
 
-  async function findGolfers(): Promise<void> {
-    if (!canChangeTeam.value || hasFoundGolfers) return
+  /** Returns false if the golfers can't be loaded now. Then nobody knows whether there are any. */
+  async function findGolfers(): Promise<boolean> {
+    if (!canChangeTeam.value || hasFoundGolfers) return true
     try {
       hasFoundGolfers = (await usePlayerService().findAll()).length > 0
     } catch (reason) {
       log.warn('No golfers to pick:', reason)
+      return false
     }
     hasGolfers.value = hasFoundGolfers
     if (!hasFoundGolfers) hasRead()
+    return true
   }
 
-  const isCanceled = ref(false)
-  /** True once the game's calendar has loaded. Before that, no screen may say that sign-ups are closed. */
-  const isKnown = computed(() => !!game.getDetails().url || isCanceled.value)
-
-  async function loadCalendar(): Promise<void> {
-    try {
-      await game.load()
-    } catch (reason) {
-      isCanceled.value = says(String(reason), ['game canceled'])
-      throw reason
-    }
-  }
-
-  useLiveLoop({
-    async pass() {
-      if (!isKnown.value) await loadCalendar()
+  const { run } = useLiveLoop({
+    pass() {
       readCalendar()
-      await findGolfers()
+      return findGolfers()
     },
-    wait: (_, batteryFactor) => (isKnown.value ? registrationWait(batteryFactor) : RETRY * batteryFactor),
+    wait: (hasAnswer, batteryFactor) => (hasAnswer ? registrationWait(batteryFactor) : RETRY * batteryFactor),
   })
-  listen('event:game', readCalendar)
+  listen('event:game', () => void run())
 
   return {
-    isKnown,
     isRegistration,
     hasPicks: computed(() => canChangeTeam.value && hasGolfers.value),
     readCalendar,

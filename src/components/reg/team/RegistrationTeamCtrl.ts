@@ -65,6 +65,7 @@ export function RegistrationTeamCtrl() {
 
   return {
     form,
+    isKnown: computed(game.isKnown),
     hasWeek: computed(() => !!calendar.value.week),
     opening,
     validate,
