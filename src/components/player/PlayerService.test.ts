@@ -89,6 +89,18 @@ it('searches for "-" if the text is empty, and caches each search separately', a
   expect([service.pagesByKeyword('') > 0, service.pagesByKeyword('marsh')]).toEqual([true, 0])
 })
 
+it.each([
+  ['Alden Marsh', ['Marsh, Alden']],
+  ['Marsh, Alden', ['Marsh, Alden']],
+  ['alden varrick iii', ['Varrick, III, Alden']],
+  ['Pascal O’Dwennin', ["O'Dwennin, Pascal"]],
+  ['o’dw', ["O'Dwennin, Pascal"]],
+  ['Mikkel Sörvall', ['Sörvall, Mikkél']],
+  ['Alden Thessaly', []],
+])('finds golfers by "%s"', async (typed, names) => {
+  expect((await usePlayerService().findByKeyword(typed)).map(({ name }) => name)).toEqual(names)
+})
+
 it('returns the right golfers to each of several callers', async () => {
   const service = usePlayerService()
   const [a, b, c] = (await service.findAll()).map(({ id }) => id)

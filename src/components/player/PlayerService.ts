@@ -35,6 +35,8 @@ interface PagedQuestion {
   /** The key under which the list is cached. */
   key: string
   fields: Record<string, unknown>
+  /** Tells which of the golfers in the reply belong to the list. Without it, all do. */
+  isWanted?(golfer: Player): boolean
   /** Called when the server has answered. */
   answered?(): void
 }
@@ -59,11 +61,21 @@ export const usePlayerService = defineStore('PlayerService', () => {
 
   const all = (): PagedQuestion => ({ key: root(), fields: { sortby: 'salary', sortorder: 'desc' } })
 
+  /**
+   * The game only finds a part of a name as it writes it, such as "Marsh, Al". If there are several words, it gets the
+   * longest one and returns all its golfers at once, and the other words are compared here. So "Alden Marsh" works, too.
+   */
   function search(keyword: string): PagedQuestion {
-    const term = keyword.trim() || '-'
+    const term = keyword.trim().replace(/[‘’]/g, "'") || '-'
+    const words = (term.match(/[^\s,]+/g) ?? []).sort((a, b) => b.length - a.length)
     return {
       key: `${root()}/search/${term}`,
-      fields: { search: term },
+      ...(words.length > 1
+        ? {
+            fields: { search: words[0], limit: 0 },
+            isWanted: ({ name }) => words.every((word) => plain(name).includes(plain(word))),
+          }
+        : { fields: { search: term } }),
       answered: () => useAnalyticsService().trackEvent('search', { search_term: term }),
     }
   }
@@ -96,7 +108,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
 
     const reply = await exchange({
       url: `${settings.apiUrl}${await gamePath()}/player/`,
-      data: { ...question.fields, page, limit: PAGE_SIZE, ...fresh(force) },
+      data: { page, limit: PAGE_SIZE, ...question.fields, ...fresh(force) },
       emptyIf: NOBODY,
       isPublic: true,
     })
@@ -104,7 +116,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
     const now = page > 0 ? (held(question) ?? before) : []
     // The list was cleared while this page was loading, so earlier pages are missing again.
     if (!hasPagesBefore(now, page)) return load(question, page, force)
-    const golfers = withPage(now, readPlayers(reply))
+    const golfers = withPage(now, readPlayers(reply).filter(question.isWanted ?? (() => true)))
     cache.set(store, question.key, golfers)
     cache.set(store, pagesKey(question), lastPage(golfers, isRecord(reply.page) && reply.page.total))
     return golfers
@@ -250,6 +262,9 @@ export const usePlayerService = defineStore('PlayerService', () => {
     clearCache,
   }
 })
+
+/** The text in lower case and without accents. */
+const plain = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase()
 
 /** Drops golfers without an id, because they have no page and can't be picked. */
 const readPlayers = ({ player }: Reply): Player[] =>
