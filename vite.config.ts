@@ -47,7 +47,7 @@ export default defineConfig(({ mode }) => ({
     outDir: mode === 'production' ? 'dist' : '.cache/app',
     emptyOutDir: true,
     // The notices of the open-source code in the app, which most of its licenses ask for.
-    license: { fileName: 'licenses.txt' },
+    license: { fileName: 'licenses.json' },
     rolldownOptions: {
       // Without this hint every component of the set is kept, used or not: three times the script.
       treeshake: {
