@@ -63,6 +63,7 @@ export function hasTeam(team: string | null | undefined): team is string {
 /** Reads a golfer from a server reply. */
 export const readPlayer = (data: object): Player => {
   const { status, ...player } = data as Player
+  if (player.name?.trim() === '') player.name = 'Unnamed golfer'
   const map = readStatus(status)
   return map ? { ...player, status: map } : player
 }
