@@ -24,6 +24,8 @@ export const stores = {
   orders: { spares: /./ },
   // LoginService itself empties this store at a sign-out, so `ofMember` isn't needed.
   member: {},
+  // Texts that members have begun to write.
+  drafts: { ofMember: true },
   game: { maxAge: 4 * HOUR },
   teams: { ofMember: true },
   notifications: {},

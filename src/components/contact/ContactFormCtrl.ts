@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { closeKeyboard } from '@/app/keyboard'
@@ -9,7 +9,7 @@ import { readRefusal } from '@/components/layout/form/readRefusal'
 import { splitName } from '@/components/layout/form/splitName'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { useLoginService } from '@/components/login/LoginService'
-import { prepareToSend } from '@/components/login/prepareToSend'
+import { useDraft } from '@/components/login/useDraft'
 import { useToastService } from '@/components/notify/ToastService'
 import { supportFacts } from './supportFacts'
 import { useContactService } from './ContactService'
@@ -22,6 +22,8 @@ const words = {
   reason: ['reason', 'No reason selected.'],
 } satisfies Parameters<typeof readRefusal>[1]
 
+export const CONTACT_FORM = 'contact'
+
 /** The contact form, on a screen of its own or in a window. */
 export function ContactFormCtrl(sent = () => {}) {
   const login = useLoginService()
@@ -29,46 +31,55 @@ export function ContactFormCtrl(sent = () => {}) {
   const router = useRouter()
   const { address } = usePlace()
 
-  const form = reactive(emptyForm())
+  const draft = useDraft(CONTACT_FORM, { fullname: '', email: '', phone: '', problem: '', message: '' })
+  const { form } = draft
   const invalid = ref<Record<string, true>>({})
   /** Hides the note about lineup changes once the form has errors. */
   const hasErrors = ref(false)
-  let writer: unknown = false
   listen('flash:message', (messages) => {
     if (messages.length) hasErrors.value = true
   })
 
-  /** Runs before the form appears. Drops the last message if it was sent; the other fields stay filled in. */
+  /** Call this before the form appears. */
   function prepare(): void {
     trackContact()
-    const member = login.getMember()
-    if (!form.message && writer === member?.id) return
-    writer = member?.id
     hasErrors.value = false
     invalid.value = {}
-    Object.assign(form, emptyForm())
-    if (!member) return
-    form.fullname = [member.firstname, member.lastname].filter(Boolean).join(' ')
-    form.email = member.email ?? ''
-    form.phone = member.address?.homephone ?? ''
+    fill()
   }
+
+  /** Fills in the member's name and addresses as they are now, except for those that the member has changed here. */
+  function fill(): void {
+    const member = login.getMember()
+    draft.open(String(member?.id ?? ''), {
+      fullname: [member?.firstname, member?.lastname].filter(Boolean).join(' '),
+      email: member?.email ?? '',
+      phone: member?.address?.homephone ?? '',
+    })
+  }
+  listen('update:member', fill)
 
   async function send(visit: AbortSignal): Promise<void> {
     invalid.value = {}
     loader.show('Preparing…')
-    // Copy the fields now: the member may leave, which empties the form, before the message has been sent.
-    const mail = { ...form, ...splitName(form.fullname), phone: phoneDigits(form.phone) }
-    if (!(await prepareToSend(mail))) return
+    const mail = await draft.prepare()
+    if (!mail) return
+    const { fullname, phone } = mail.content
     if (!visit.aborted) {
-      form.transaction = mail.transaction
       $flash()
       loader.update('Sending…')
     }
     try {
-      await useContactService().send({ ...mail, ...supportFacts() })
+      await useContactService().send({
+        ...mail.content,
+        ...splitName(fullname),
+        phone: phoneDigits(phone),
+        ...supportFacts(),
+      })
     } catch (reason) {
       return refuse(reason)
     }
+    mail.settle()
     if (visit.aborted) return void useToastService().notify('Your message is on its way')
     hasErrors.value = false
     closeKeyboard()
@@ -85,19 +96,10 @@ export function ContactFormCtrl(sent = () => {}) {
 
   const isMember = () => login.isLoggedIn()
 
-  return { form, invalid, hasErrors, isMember, prepare, send }
+  return { form, invalid, hasErrors, isMember, prepare, send, closed: draft.close }
 }
 
 export type ContactFormState = ReturnType<typeof ContactFormCtrl>
-
-const emptyForm = () => ({
-  fullname: '',
-  email: '',
-  phone: '',
-  problem: '',
-  message: '',
-  transaction: undefined as string | undefined,
-})
 
 /** The contact screens exist in four frames. Returns the one that this address belongs to. */
 const frameOf = (address: string) => /^\/(auth|reg|member\/reg|member)(?=\/|$)/.exec(address)?.[0] ?? '/auth'

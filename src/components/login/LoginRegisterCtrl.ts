@@ -11,7 +11,7 @@ import { useLoaderService } from '@/components/layout/LoaderService'
 import { ask } from '@/components/layout/popup'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { useLoginService } from './LoginService'
-import { prepareToSend } from './prepareToSend'
+import { prepareToSend, type Sent } from './prepareToSend'
 
 const FAILED = 'Registration failed. Please try again.'
 
@@ -22,7 +22,6 @@ const emptyForm = () => ({
   passhintquestion: '',
   passhintanswer: '',
   optin: true,
-  transaction: undefined as string | undefined,
 })
 
 /** A visitor who goes to one of these screens can come back to the form, so they aren't asked whether to leave it. */
@@ -34,6 +33,7 @@ export function LoginRegisterCtrl() {
   const loader = useLoaderService()
   const router = useRouter()
   const form = reactive(emptyForm())
+  let sent: Sent<typeof form> | undefined
   /** Fields that the server has refused. */
   const invalid = ref<Record<string, true>>({})
   /** The season whose sign-ups have closed, by its year. `undefined` while they are open. */
@@ -63,13 +63,14 @@ export function LoginRegisterCtrl() {
 
   function reset(): void {
     Object.assign(form, emptyForm())
+    sent = undefined
     invalid.value = {}
   }
 
   // ------------------------------------------------------------- leaving a started form
 
   const isStarted = () => {
-    const { optin: _, transaction: __, ...typed } = form
+    const { optin: _, ...typed } = form
     return Object.values(typed).some(Boolean)
   }
 
@@ -98,9 +99,11 @@ export function LoginRegisterCtrl() {
     $flash()
     invalid.value = {}
     loader.show('Joining QOR…')
-    if (!(await prepareToSend(form)) || visit.aborted) return
+    const account = await prepareToSend({ ...form }, sent)
+    if (!account || visit.aborted) return
+    sent = account
     try {
-      const { sale } = await useLoginService().register({ ...form, ...splitName(form.fullname) })
+      const { sale } = await useLoginService().register({ ...account, ...splitName(account.fullname) })
       if (!(sale as { confirmation?: unknown }).confirmation) throw new Error(FAILED)
       await welcome()
     } catch (reason) {

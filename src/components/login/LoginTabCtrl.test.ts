@@ -82,7 +82,7 @@ it('a visitor opens one account, even if the first reply is lost, and isn’t as
   expect([path(), notices]).toEqual(['/member/teams', ['Welcome to Qorvanta.']])
   expect(useLoginService().getMember()).toMatchObject({ firstname: 'Ida May', lastname: 'Moss' })
   expect(ask).not.toHaveBeenCalled()
-  expect(form).toMatchObject({ email: '', password: '', transaction: undefined })
+  expect(form).toMatchObject({ email: '', password: '' })
 })
 
 it.each([

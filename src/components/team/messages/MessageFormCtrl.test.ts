@@ -20,7 +20,7 @@ async function open() {
   return { ...screen, send, game, close, first: first!, second: second! }
 }
 
-const empty = { subject: '', message: '', rteamid: '', transaction: undefined }
+const empty = { subject: '', message: '', rteamid: '' }
 
 it('sends an answer only to the team that has written, and then starts an empty message', async () => {
   const { game, close, first, form, recipients, prepare, send } = await open()
@@ -52,6 +52,19 @@ it('keeps an answer that couldn’t be sent, and never offers it for another mes
   delete game.trouble.with
   await send()
   expect(game.world.messages.filter(({ content }) => content === 'You too')).toHaveLength(1)
+})
+
+it('delivers a corrected text, even if the first one has arrived and only its reply was lost', async () => {
+  const { game, first, form, prepare, send } = await open()
+  prepare(first)
+  form.message = 'See you at 8'
+  game.trouble.with = (path) => (path.endsWith('/email') ? 'lost' : undefined)
+  await send()
+  delete game.trouble.with
+  form.message = 'See you at 9'
+  await send()
+  const arrived = game.world.messages.filter(({ content }) => content.startsWith('See you'))
+  expect(arrived.map(({ content }) => content).sort()).toEqual(['See you at 8', 'See you at 9'])
 })
 
 it('shows the next member on this phone nothing of a message that couldn’t be sent', async () => {

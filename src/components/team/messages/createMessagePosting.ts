@@ -1,4 +1,3 @@
-import { listen } from '@/app/events'
 import { list } from '@/app/readers'
 import { ask, exchange } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -7,20 +6,17 @@ import { useGameService } from '@/components/game/GameService'
 import type { Choice } from '@/components/layout/form/choices'
 import { isShutOut } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
+import type { Sent } from '@/components/login/prepareToSend'
 import { channelChoices } from '@/components/notify/push/channelChoices'
 import { usePushNotifyService } from '@/components/notify/PushNotifyService'
 import type { Id, KeptBoards } from './keptBoards'
 
-export interface MessageForm {
+// A type, since an interface has no index signature.
+export type MessageForm = {
   subject: string
   message: string
   /** Ids of the teams that get the message, separated by commas. */
   rteamid: string
-  /**
-   * A random number for this message. If the app sends the message again with the same number, it still arrives only
-   * once.
-   */
-  transaction?: string
 }
 
 /** Errors that mean "there are no other teams to write to yet". */
@@ -30,13 +26,6 @@ const NOBODY = ['not yet been assigned', 'no teams']
 export function createMessagePosting(boards: KeptBoards) {
   const settings = useSettingsService()
   const login = useLoginService()
-
-  /**
-   * Texts of messages that couldn't be sent, by the message that they answer. They come back when the member opens
-   * the form again.
-   */
-  const unsent = new Map<string, MessageForm>()
-  listen('event:logout', () => unsent.clear())
 
   /** True if customer service has blocked this member from writing messages. */
   function isDisabled(): boolean {
@@ -68,7 +57,7 @@ export function createMessagePosting(boards: KeptBoards) {
     })
   }
 
-  async function sendMessage(form: MessageForm, team: Id = boards.requireTeam()): Promise<void> {
+  async function sendMessage(form: Sent<MessageForm>, team: Id = boards.requireTeam()): Promise<void> {
     const { subject, message, rteamid, transaction } = form
     const url = `${await boards.urlOf(team)}email`
     if (isDisabled()) throw new Error('Messaging has been disabled.')
@@ -94,5 +83,5 @@ export function createMessagePosting(boards: KeptBoards) {
     if (!reply.message) throw new Error('Message not sent.')
   }
 
-  return { unsent, isDisabled, isActive, getLeagueMembers, sendMessage }
+  return { isDisabled, isActive, getLeagueMembers, sendMessage }
 }
