@@ -88,7 +88,7 @@ export function installPhone(
   }
 
   const { answer, ...trouble } = createTrouble()
-  const { windows, outside, inAppBrowser, systemBrowser } = createWindows(answer)
+  const { windows, outside, cookies, inAppBrowser, systemBrowser } = createWindows(answer)
   const { billing, store } = createStore(kind, state.store, answer, () => state.connection === 'none')
   const { push, controls } = createPush(android, state.push, state, answer)
   const { updates, publish } = createUpdates(state.pages, answer)
@@ -123,6 +123,8 @@ export function installPhone(
     windows,
     /** Addresses that the app has opened in the phone's browser or in other apps. */
     outside,
+    /** Web sites that may have stored cookies in the app's own windows. */
+    cookies,
   }
 
   let endSound = () => {}

@@ -22,9 +22,13 @@ export interface PhoneWindow {
 export function createWindows(answer: Answer) {
   const windows: PhoneWindow[] = []
   const outside: string[] = []
+  /** Sites that the app's windows have visited, and that may have stored cookies there. */
+  const cookies = new Set<string>()
 
   const inAppBrowser: InAppBrowserFacility = {
+    clearCookies: () => answer('inAppBrowser.clearCookies', () => cookies.clear()),
     open(address, options, form) {
+      cookies.add(new URL(address).origin)
       const [loadStart, loadStop, exit] = [signal<[string]>(), signal<[string]>(), signal<[]>()]
       const loadError = signal<[{ address: string; message?: string }]>()
       const page: PhoneWindow = {
@@ -87,5 +91,5 @@ export function createWindows(answer: Answer) {
     },
   }
 
-  return { windows, outside, inAppBrowser, systemBrowser }
+  return { windows, outside, cookies, inAppBrowser, systemBrowser }
 }

@@ -314,6 +314,8 @@ export interface InAppBrowserFacility {
    * the window, as it does without a tap.
    */
   open(address: string, options: string, form?: Record<string, string>): InAppWindow | null
+  /** Signs the member out of all web sites that they have visited in these windows. */
+  clearCookies?(): Promise<void>
 }
 
 export interface SystemBrowserFacility {

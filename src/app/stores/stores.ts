@@ -22,6 +22,8 @@ export const stores = {
   settings: {},
   // Unfinished orders and purchases in the phone's store.
   orders: { spares: /./ },
+  // Tokens of ended sign-ins that the game hasn't heard of yet.
+  ended: { spares: /./ },
   // LoginService itself empties this store at a sign-out, so `ofMember` isn't needed.
   member: {},
   // Texts that members have begun to write.

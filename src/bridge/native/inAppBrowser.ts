@@ -9,6 +9,8 @@ const REDIRECT_WITHIN = 500
 /** Opens pages in web views on top of the app. They share their cookies, so a sign-in is kept for the next one. */
 export function inAppBrowserFacility(platform: string): InAppBrowserFacility {
   return {
+    // Not only those of one site: Android would leave the cookies that a site shares with its subdomains.
+    clearCookies: () => InAppBrowser.clearAllCookies(),
     open(address, options, form) {
       const { loadStart, loadStop, loadError, exit, listening } = windowSignals()
       let [started, loaded, closed] = [false, false, false]

@@ -268,6 +268,26 @@ it('signs out without a connection', async () => {
   expect(sentTo('authenticate.cgi')).toHaveLength(1)
 })
 
+it.each(['without a connection', 'while the game fails'])(
+  'ends a sign-in at the game later if the member signs out %s',
+  async (trouble) => {
+    const token = (await signIn()).getMember()!.token!
+    const isEnded = () => server.world.tokens.get(token)!.ended
+    if (trouble === 'without a connection') useSettingsService().setOnline(false)
+    else server.trouble.with = () => 'dropped'
+    useLoginService().logout()
+    await vi.waitFor(() => expect(JSON.stringify(localStorage)).toContain(token))
+    server.trouble.with = undefined
+    expect(isEnded()).toBe(false)
+
+    setActivePinia(createPinia())
+    expect(useLoginService().isLoggedIn()).toBe(false)
+    broadcast('app:online')
+    await vi.waitFor(() => expect(isEnded()).toBe(true))
+    await vi.waitFor(() => expect(JSON.stringify(localStorage)).not.toContain(token))
+  },
+)
+
 it('deletes the token although a screen reads the member’s record', async () => {
   const login = await signIn()
   const balance = computed(() => login.getMember()?.fantasybucks)

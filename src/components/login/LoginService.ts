@@ -10,6 +10,7 @@ import { exchange, Outdated, ServiceError, type Exchange } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
 import { openStore } from '@/app/stores/openStore'
+import { bridge } from '@/bridge'
 import { useGameService } from '@/components/game/GameService'
 import { useReportService } from '@/components/game/ReportService'
 import { requestOrigin } from '@/components/general/requestOrigin'
@@ -17,6 +18,7 @@ import { ask } from '@/components/layout/popup'
 import { useRedirectService } from '@/components/layout/RedirectService'
 import { isBasic } from './access'
 import { createAccountRequests } from './createAccountRequests'
+import { createEndSignIn } from './endSignIn'
 import type { Member, Team } from './memberRecord'
 import { beforeWeek, copyChanges, readMember, readStandings, readTeam, replaceContents } from './readMember'
 
@@ -121,7 +123,7 @@ export const useLoginService = defineStore('LoginService', () => {
 
   function signIn(data: Record<string, unknown>, teams: unknown[], lastChecked: number): Member {
     const record = readMember(data)
-    if (member.value && !sameId(member.value.id, record.id)) forget()
+    if (member.value && !sameId(member.value.id, record.id)) logout()
     record.teams = records(teams)
       .filter(({ game }) => sameId(game, getDetails().id))
       .map((team) => renewTeam(readTeam(team)))
@@ -202,15 +204,9 @@ export const useLoginService = defineStore('LoginService', () => {
     updateTeam({ ...team, ...standings }, false)
   }
 
-  function logout(): void {
-    const token = member.value?.token
-    if (token && settings.online) {
-      exchange({ ...authentication({ a: token, action: 'logout' }), isPublic: true }).catch((reason) =>
-        log.info('[AUTH] Sign-out not confirmed:', reason),
-      )
-    }
-    forget()
-  }
+  const endSignIn = createEndSignIn((token) =>
+    exchange({ ...authentication({ a: token, action: 'logout' }), isPublic: true }),
+  )
 
   /** Signs out after the member's last changes have been sent. Waits for them for three seconds at most. */
   async function leave(): Promise<void> {
@@ -222,16 +218,20 @@ export const useLoginService = defineStore('LoginService', () => {
     logout()
   }
 
-  /** Signs out on this device. */
-  function forget(): void {
+  function logout(): void {
     session++
     deniedAt = 0
+    const token = settings.get<string>('authid')
+    if (token) void endSignIn(token)
     clearCache()
     // Clear the record before the settings: `shareToken` would write the record's token back into them.
     member.value = undefined
     settings.remove('teamid')
     settings.remove('authid')
     useHttpService().removeCookie('qorauth')
+    bridge()
+      .inAppBrowser?.clearCookies?.()
+      .catch((reason) => log.warn('[AUTH] Still signed in on the web site:', reason))
     broadcast('event:logout')
   }
 
@@ -298,7 +298,7 @@ export const useLoginService = defineStore('LoginService', () => {
       save()
       broadcast('update:member')
     } else if (signedUp) {
-      if (held) forget()
+      if (held) logout()
       member.value = latest
       save()
       broadcast('event:login')

@@ -106,6 +106,13 @@ export const usePushNotifyService = defineStore('PushNotifyService', () => {
   // The phone keeps the message that opened the app until something listens.
   bridge().push?.onMessage(async (message) => (await parts()).receive(message))
 
+  // The number on the icon is of the member who has signed out.
+  listen('event:logout', () => {
+    bridge()
+      .badge?.set(0)
+      .catch((reason) => log.warn('[PUSH] Badge error:', reason))
+  })
+
   // When the app returns, the next screen may ask the member about notifications again.
   listen('app:active', () => {
     if (state.status === 'prompt') state.status = undefined
