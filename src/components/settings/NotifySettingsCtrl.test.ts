@@ -1,5 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { useSettingsService } from '@/app/settings/SettingsService'
+import { useLoginService } from '@/components/login/LoginService'
+import { channelChoices } from '@/components/notify/push/channelChoices'
 import { usePushNotifyService } from '@/components/notify/PushNotifyService'
 import { installPhone } from '../../../local/phone'
 import { openPage, openScreen } from '../../../tests/openScreen'
@@ -20,7 +22,7 @@ it.each([
     const phone = installPhone('google')
     await vi.waitUntil(() => useSettingsService().started)
     useSettingsService().set('notification.enabled', true)
-    const { sent } = await playAs(user, team)
+    const { sent, world } = await playAs(user, team)
     const { screen } = await openScreen('/member/settings/notifications', NotifySettingsCtrl)
     await vi.waitUntil(usePushNotifyService().isRegistered)
     await screen.activate(false)
@@ -36,6 +38,10 @@ it.each([
     expect(sent.map(({ fields }) => fields)).toMatchObject([
       { action: 'register', notify_message, notify_promos: 'N', notify_roster: 'Y' },
     ])
+    // Customer service lifts the block.
+    for (const member of world.members.values()) member.league = 'Y'
+    await useLoginService().reload()
+    expect(channelChoices().message).toBe(true)
   },
 )
 

@@ -58,7 +58,6 @@ export function NotifySettingsCtrl() {
     config.isLoggedIn = login.isLoggedIn()
     config.isDisabled = useMessagesService().isDisabled()
     Object.assign(notifications, channelChoices())
-    if (config.isDisabled) notifications.message = false
   }
 
   // ------------------------------------------------------------- switching

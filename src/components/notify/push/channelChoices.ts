@@ -15,6 +15,12 @@ const CHOICES_OF = 'notifymember'
 const chooser = () =>
   useLoginService().getMember()?.id ?? useSettingsService().get<number | string>(CHOICES_OF)
 
+/**
+ * Customer service has barred the member from league messages. The channel is then off, but that isn't the member's
+ * choice: when the bar is lifted, their own one must apply again.
+ */
+const isBarred = () => useLoginService().getMember()?.messages?.league === 'X'
+
 /** The setting that keeps this member's choices while another member uses the phone. */
 const setAside = (member: unknown) => `notify.${String(member)}` as const
 
@@ -30,6 +36,10 @@ function storedChoices(): Record<string, unknown> {
 export function storeChoices(choices: Record<string, boolean>): boolean {
   const settings = useSettingsService()
   const before = storedChoices()
+  if (isBarred()) {
+    const { message: _, ...others } = choices
+    choices = others
+  }
   const [owner, member] = [settings.get(CHOICES_OF), chooser()]
   if (owner !== undefined && !sameId(owner, member)) settings.set(setAside(owner), settings.get('notify'))
   settings.set('notify', { ...before, ...choices })
@@ -52,6 +62,7 @@ export function channelChoices(): Record<string, boolean> {
     choices.message ??= (mailings.league || 'Y') === 'Y'
     choices.promos ??= mailings.qor === 'Y'
   }
+  if (isBarred()) choices.message = false
   const isOnByDefault = !stored.length || stored.some(([, value]) => isOn(value))
   for (const key of useSettingsService().channels.map(channelKey)) choices[key] ??= isOnByDefault
   return choices
