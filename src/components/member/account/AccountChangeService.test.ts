@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { broadcast } from '@/app/events'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLoginService } from '@/components/login/LoginService'
 import { playAs } from '../../../../tests/playAs'
 import { useAccountChangeService } from './AccountChangeService'
@@ -26,12 +27,12 @@ it('sends the changes of several forms together, with the password if one of the
   changes.save('email', { email: 'ash@example.com' }, 'birdie18')
   changes.save('phone', { homephone: '2015550123' })
   changes.drop('phone')
-  expect(changes.fields).toMatchObject({ lastname: 'Ash', email: 'ash@example.com' })
+  expect(changes.account).toMatchObject({ lastname: 'Ash', email: 'ash@example.com' })
   await later()
   expect(sent()).toHaveLength(1)
   expect(member()).toMatchObject({ last: 'Ash', email: 'ash@example.com' })
   expect(useLoginService().getMember()).toMatchObject({ lastname: 'Ash', email: 'ash@example.com' })
-  expect(changes.fields).toEqual({})
+  expect(changes.find('email')).toBeUndefined()
   await vi.advanceTimersByTimeAsync(600)
   expect(document.querySelector('.toast-show')!.textContent).toBe('Changes saved')
 })
@@ -43,7 +44,7 @@ it('repeats a request that got no answer, and then sends later changes', async (
   await later()
   server.trouble.with = undefined
   expect(member().password).toBe('eagle2020')
-  expect(changes.isStuck).toBe(true)
+  expect(changes.problem).toContain('Not saved yet.')
 
   changes.save('email', { email: 'ash@example.com' }, 'eagle2020')
   await later()
@@ -51,7 +52,7 @@ it('repeats a request that got no answer, and then sends later changes', async (
   const [first, again, next] = sent().map(({ fields }) => fields)
   expect(again).toEqual(first)
   expect(next).toMatchObject({ email: 'ash@example.com', oldpass: 'eagle2020' })
-  expect(changes.isStuck).toBe(false)
+  expect(changes.problem).toBeUndefined()
   expect(member().email).toBe('ash@example.com')
 })
 
@@ -102,4 +103,30 @@ it('signs the member out after three seconds, even if the server doesn’t answe
   expect(useLoginService().isLoggedIn()).toBe(true)
   await vi.advanceTimersByTimeAsync(200)
   expect(useLoginService().isLoggedIn()).toBe(false)
+})
+
+it('never undoes a newer change from elsewhere with one that has waited for a connection', async () => {
+  const changes = useAccountChangeService()
+  const settings = useSettingsService()
+  changes.save('name', { firstname: 'Rowan', lastname: 'Ash' })
+  changes.save('phone', { homephone: '2015550123' })
+  settings.setOnline(false)
+  await vi.advanceTimersByTimeAsync(60_000)
+  Object.assign(member(), { phone: '(201) 555-0199' })
+  settings.setOnline(true)
+  await later()
+  expect(member()).toMatchObject({ last: 'Ash', phone: '(201) 555-0199' })
+  expect(changes.account.homephone).toBe('(201) 555-0199')
+})
+
+it('says that a change isn’t saved if the game refuses it without naming a field', async () => {
+  const changes = useAccountChangeService()
+  server.replies['myaccount.cgi'] = { error: 'Busy.' }
+  changes.save('name', { firstname: 'Rowan', lastname: 'Ash' })
+  await later()
+  expect(changes.problem).toBe('Not saved yet.')
+  delete server.replies['myaccount.cgi']
+  broadcast('app:active')
+  await later()
+  expect([member().last, changes.problem]).toEqual(['Ash', undefined])
 })

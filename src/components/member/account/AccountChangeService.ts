@@ -3,24 +3,31 @@ import { computed, reactive, ref } from 'vue'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { errorText } from '@/app/readers'
+import { isPresent } from '@/app/present'
 import { isRefused, Outdated } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
+import { phoneDigits } from '@/components/layout/form/fieldProblems'
 import { useLoginService } from '@/components/login/LoginService'
 import { useToastService } from '@/components/notify/ToastService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
-import { fieldIn, type FormName } from './accountForms'
+import { fieldIn, subjects, type FormName } from './accountForms'
 
 const log = logger('AccountChangeService')
 
 /** ms to wait after a form is saved, so that changes of several forms are sent together. */
 const GATHERING = 2500
+/** ms until a request without an answer is repeated. */
+const AGAIN = 30_000
 
 type Fields = Record<string, string>
 
 /** The changes of one form that wait to be sent. Saving the form again replaces them. */
 interface Change {
   fields: Fields
+  /** The account when the member saved the form, and the time of that, in ms. */
+  before: Fields
+  saved: number
   /**
    * Fields that the server refused, with its reasons. They wait for a better value and don't hold up other changes.
    */
@@ -45,14 +52,21 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
   let timer: ReturnType<typeof setTimeout> | undefined
   /** The request that is running. */
   let sending: Promise<void> | undefined
-  /** The last request got no answer. */
-  const isUnanswered = ref(false)
+  /** Why the last request has saved nothing. */
+  const failure = ref<'unanswered' | 'refused'>()
+  const isUnanswered = () => failure.value === 'unanswered'
 
   // ------------------------------------------------------------- what has changed
 
+  /** The account as the game has it, as far as the app knows. */
+  const onRecord = computed<Fields>(() => {
+    const { firstname = '', lastname = '', email = '', address } = login.getMember() ?? {}
+    return { firstname, lastname, email, ...address }
+  })
+
   /** Queues a form's changes. `password` is the member's current one, already checked, if the change needs it. */
   function save(name: FormName, fields: Fields, password?: string): void {
-    changes.set(name, { fields })
+    changes.set(name, { fields, before: onRecord.value, saved: Date.now() })
     oldpass = password ?? oldpass
     plan()
   }
@@ -84,9 +98,9 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
     timer = undefined
   }
 
-  function plan(): void {
+  function plan(wait = GATHERING): void {
     hold()
-    if (settings.online && (sent || waiting().length)) timer = setTimeout(send, GATHERING)
+    if (settings.online && (sent || waiting().length)) timer = setTimeout(send, wait)
   }
 
   function send(): Promise<void> {
@@ -95,16 +109,39 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
   }
 
   async function request(): Promise<void> {
-    if (isWatched.value) $flash()
-    sent ??= { form: gather(), changes: waiting().map(([, change]) => change) }
+    if (isWatched.value && !isUnanswered()) $flash()
     try {
+      await dropOverruled()
+      if (!sent && !waiting().length) return
+      sent ??= { form: gather(), changes: waiting().map(([, change]) => change) }
       await login.update(sent.form)
       accept(sent)
       // Send changes that were made meanwhile.
       plan()
     } catch (reason) {
       log.warn('Not saved:', reason)
-      if (!(reason instanceof Outdated)) refuse(sent, reason)
+      if (!(reason instanceof Outdated)) refuse(reason)
+    }
+  }
+
+  /**
+   * A change may have waited for a connection for hours. If the member has changed the same part of the account
+   * elsewhere since, that newer change holds.
+   */
+  async function dropOverruled(): Promise<void> {
+    const late = waiting().filter(([, { saved }]) => !isPresent(saved))
+    if (!late.length) return
+    await login.renew()
+    for (const [name, { fields, before }] of late) {
+      const isNewer = (field: string) =>
+        ![before, fields].some((known) => plain(field, known) === plain(field, onRecord.value))
+      if (!Object.keys(fields).some(isNewer)) continue
+      sent = undefined
+      drop(name)
+      $flash.keep(
+        'warning',
+        `Your ${subjects[name]} has been changed elsewhere. Your change here was dropped.`,
+      )
     }
   }
 
@@ -115,8 +152,7 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
   }
 
   function accept({ form, changes: settled }: NonNullable<typeof sent>): void {
-    sent = undefined
-    isUnanswered.value = false
+    sent = failure.value = undefined
     for (const [name, change] of changes) if (settled.includes(change)) changes.delete(name)
     if (form.password) oldpass = form.password
     forgetPassword()
@@ -125,16 +161,17 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
     useAnalyticsService().trackView({ location, title: 'My Account' })
   }
 
-  function refuse({ form, changes: turnedDown }: NonNullable<typeof sent>, reason: unknown): void {
+  function refuse(reason: unknown): void {
+    const turnedDown = sent?.changes ?? []
     const answer = isRefused(reason) && reason.reply.error
     const texts = errorText(answer).split('\n').filter(Boolean)
-    if (texts.length || !form.transaction) sent = undefined
-    isUnanswered.value = !texts.length
+    if (texts.length || !sent?.form.transaction) sent = undefined
     const others = texts.filter((text) => !blame(text, turnedDown))
-    if (others.length < texts.length) plan()
+    failure.value = texts.length ? (others.length ? 'refused' : undefined) : 'unanswered'
+    if (failure.value !== 'refused') plan(texts.length ? GATHERING : AGAIN)
     if (!isWatched.value) return
     if (!settings.online) useToastService().notify('Not connected')
-    else if (!texts.length) $flash.error(reason)
+    else if (!texts.length) $flash.untilOnline(reason)
     else if (others.length) $flash.error(others)
   }
 
@@ -149,25 +186,29 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
     return guilty.length > 0
   }
 
-  listen('app:online', plan)
+  listen('app:online', () => plan())
   listen('app:offline', hold)
   // The system may end a paused app at any moment.
   listen('app:paused', () => timer !== undefined && void send())
   listen('member:leaving', (unfinished) => unfinished.push(finish()))
-  listen('app:active', plan)
+  listen('app:active', () => plan())
   listen('event:logout', () => {
     hold()
     changes.clear()
-    sent = oldpass = undefined
-    isUnanswered.value = false
+    sent = oldpass = failure.value = undefined
   })
 
   return {
     isWatched,
-    /** New values by field, to show in place of the stored ones. */
-    fields: computed<Fields>(() => Object.assign({}, ...[...changes.values()].map(({ fields }) => fields))),
-    /** Some changes haven't been saved, and would be lost if the app ended now. */
-    isStuck: computed(() => !settings.online || isUnanswered.value),
+    /** The account as the member has changed it, even if the changes haven't been saved yet. */
+    account: computed<Fields>(() =>
+      Object.assign({}, onRecord.value, ...[...changes.values()].map(({ fields }) => fields)),
+    ),
+    /** Why changes haven't been saved yet. They would be lost if the app ended now. */
+    problem: computed(() => {
+      if (!settings.online || isUnanswered()) return 'Not saved yet. Check connection.'
+      return failure.value && 'Not saved yet.'
+    }),
     find: (name: FormName) => changes.get(name),
     save,
     drop,
@@ -176,3 +217,7 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
     plan,
   }
 })
+
+/** The game may write a value in another way than the member. */
+const plain = (field: string, { [field]: value = '' }: Fields) =>
+  field === 'homephone' ? phoneDigits(value) : value.trim().toLowerCase()

@@ -21,12 +21,6 @@ export function MyAccountCtrl() {
   const { member, checkTeams } = useMember()
   const state = useAccountForm()
 
-  /** The account as the member has changed it, even if the changes haven't been saved yet. */
-  const account = computed(() => {
-    const { firstname, lastname, email, address } = member.value ?? {}
-    return { firstname, lastname, email, ...address, ...changes.fields }
-  })
-
   function track(): void {
     const id = member.value?.id
     if (id) useAnalyticsService().trackView({ location: `/myaccount/${id}/`, title: 'My Account' })
@@ -70,5 +64,5 @@ export function MyAccountCtrl() {
     track()
   }
 
-  return { member, account, state, doRefresh }
+  return { member, account: computed(() => changes.account), state, doRefresh }
 }

@@ -12,6 +12,16 @@ export const titles = {
 
 export type FormName = keyof typeof titles
 
+/** What each form changes. */
+export const subjects: Record<FormName, string> = {
+  name: 'name',
+  address: 'address',
+  phone: 'phone number',
+  email: 'email address',
+  password: 'password',
+  delete: 'account',
+}
+
 /** The fields of all forms, named as the server names them. */
 export const emptyForm = () => ({
   fullname: '',
