@@ -13,6 +13,9 @@ import { useAccountChangeService } from './AccountChangeService'
 
 const log = logger('MyAccountCtrl')
 
+const NO_ANSWER =
+  'Your account may have been deleted already, but no confirmation has arrived. Please try again.'
+
 interface Form {
   form: { oldpass: string }
   verify(password: string): Promise<boolean>
@@ -48,12 +51,16 @@ export function useAccountDeletion({ form, verify, close }: Form) {
     loader.update('Removing…')
     const end = unanswered ?? { ...changes.gather(), oldpass, active: 'N' }
     try {
-      await login.update(end)
+      // A repeat is harmless, and tells whether the account is gone if only the reply got lost.
+      await login.update(end).catch((reason) => {
+        if (!isUnreachable(reason)) throw reason
+        return login.update(end)
+      })
     } catch (reason) {
       log.warn('Account not deleted:', reason)
       unanswered = isUnreachable(reason) ? end : undefined
       loader.hide()
-      return tell('Delete Account', 'Account removal failed.')
+      return tell('Delete Account', unanswered ? NO_ANSWER : 'Account removal failed.')
     }
     login.logout()
     close()
