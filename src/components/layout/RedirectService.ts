@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { listen } from '@/app/events'
 import { replaceAddress } from '@/app/router'
 import { useSplashScreenService } from './SplashScreenService'
 
@@ -33,5 +34,16 @@ export const useRedirectService = defineStore('RedirectService', () => {
 
   const isActive = () => timer !== undefined
 
-  return { go, cancel, isActive }
+  let kept = ''
+  /** Keeps an address that the member wants to open, until their sign-in is restored. */
+  const keep = (address: string) => void (kept = address)
+  listen('event:logout', () => keep(''))
+
+  /** Opens the kept address, or My Teams if there is none. */
+  function goOn(): void {
+    go(kept || '/member/teams')
+    keep('')
+  }
+
+  return { go, cancel, isActive, keep, goOn }
 })

@@ -7,6 +7,7 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
 import { openSeason } from '@/components/game/openSeason'
 import { tell } from '@/components/layout/popup'
+import { useRedirectService } from '@/components/layout/RedirectService'
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import { entersFree, teamLimits } from '@/components/login/teamLimits'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
@@ -98,7 +99,10 @@ export function createMemberFrame() {
 
   /** Opens the start screen, which restores the sign-in or offers one. */
   function leave(): void {
-    if (router.currentRoute.value.path.startsWith('/member/')) void router.replace('/')
+    const { fullPath } = router.currentRoute.value
+    if (!fullPath.startsWith('/member/')) return
+    if (settings.get('authid') || !settings.isTokenKnown()) useRedirectService().keep(fullPath)
+    void router.replace('/')
   }
 
   /** Keeps the name of the last selected team, in case that team has gone. */

@@ -14,6 +14,7 @@ import { useDisplayModeService } from '@/components/layout/DisplayModeService'
 import { useRedirectService } from '@/components/layout/RedirectService'
 import { useSplashScreenService } from '@/components/layout/SplashScreenService'
 import { useLoginService } from '@/components/login/LoginService'
+import { waitForMember } from '@/components/login/waitForMember'
 import { useUpdateService } from '@/components/notify/UpdateService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { checkStorage, reportNoConnection } from './checkStorage'
@@ -78,8 +79,7 @@ export function SplashCtrl() {
   listen('app:online', async () => {
     if (!isCutOff) return
     isCutOff = false
-    if (isInView() && (await restoreMember())) sendOn()
-    else (await import('./visitorServices')).startConnected()
+    if (!(await waitForMember())) (await import('./visitorServices')).startConnected()
   })
 
   async function route(): Promise<void> {
@@ -92,8 +92,9 @@ export function SplashCtrl() {
 
   function sendOn(): void {
     pass()
+    const redirect = useRedirectService()
     // The member may have opened another address meanwhile.
-    if (!/^#\/[^?]/.test(location.hash)) useRedirectService().go('/member/teams')
+    if (!redirect.isActive() && !/^#\/[^?]/.test(location.hash)) redirect.goOn()
   }
 
   function pass(): void {
@@ -132,6 +133,8 @@ export function SplashCtrl() {
     isRegistration.value = openSeason()
     revealWhenDrawn()
     void startServices()
+    // Without an answer from the game, nobody knows yet whether this is a member.
+    void waitForMember().then((member) => member && isInView() && sendOn())
     const { url, name } = useGameService().getDetails()
     if (url) useAnalyticsService().trackView({ location: `${url}/`, title: name || settings.appname })
   }
