@@ -124,6 +124,8 @@ test('a confirmation appears once, and not again when the member returns to the 
   await signIn('rowan')
   await page.evaluate(() => (location.hash = '#/member/team/1501/roster/confirm/40-98765'))
   await expect(shown(page).getByText('Saved. Confirmation #')).toBeVisible()
+  // A bookmark made now doesn't confirm anything again.
+  await expect(page).toHaveURL(/1501\/roster$/)
   // A notice that has just appeared would also be shown on the next screen.
   await page.waitForTimeout(800)
   const tabs = page.locator('.tab-bar a')
@@ -136,12 +138,13 @@ test('a confirmation appears once, and not again when the member returns to the 
   await expect(notices(page)).toBeHidden()
 })
 
-test('markup in the address of a confirmation is never run', async ({ page, signIn }) => {
+test('a link can’t put its own words into a confirmation', async ({ page, signIn }) => {
   await signIn('rowan')
-  const number = encodeURIComponent('40-1<img src=x onerror="document.title=1">')
-  await page.evaluate((number) => (location.hash = `#/member/team/1501/roster/confirm/${number}`), number)
-  await expect(shown(page).getByText('Saved. Confirmation #1<img src=x')).toBeVisible()
-  await expect(shown(page).locator('.flash img')).toHaveCount(0)
+  const words = encodeURIComponent('1-. Your card was declined! Call us.')
+  await page.evaluate((words) => (location.hash = `#/member/team/1501/roster/confirm/${words}`), words)
+  await expect(shown(page).getByText('Marsh, Alden')).toBeVisible()
+  await page.waitForTimeout(500)
+  await expect(page.getByText('declined')).toHaveCount(0)
 })
 
 test('a tapped place doesn’t look busy for good if its list can’t be loaded offline', async ({

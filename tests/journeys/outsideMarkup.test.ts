@@ -1,5 +1,5 @@
 import { build } from 'vite'
-import { expect, notices, test } from './app'
+import { expect, notices, shown, test } from './app'
 
 // Turn off the page's security policy. It would block scripts that the cleaner has missed, and the test would pass
 // all the same.
@@ -68,6 +68,7 @@ test('scripts in replies and addresses never run in the app', async ({ page, ope
   await game.control('reset', { scene: 'live' })
   await signIn('rowan')
   await open(`/member/team/1501/boxscore/confirm/${encodeURIComponent('<img src=x onerror=hacked()>')}`)
-  await expect(notices(page)).toContainText('#<img src=x onerror=hacked()>')
+  await expect(shown(page).getByText('Week 12 Scores')).toBeVisible()
+  await expect(page.getByText('hacked')).toHaveCount(0)
   expect(ran).toBe(false)
 })

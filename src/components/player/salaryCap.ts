@@ -24,7 +24,13 @@ export const salaryOf = ({ player }: Place): number => amount(player?.salary)
 
 export const totalOf = (roster: Place[]): number => roster.reduce((sum, slot) => sum + salaryOf(slot), 0)
 
-export const isOverCap = (total: number, cap: number): boolean => tenths(total) > tenths(cap)
+const isOverCap = (total: number, cap: number): boolean => tenths(total) > tenths(cap)
+
+/** Returns for example "$1.5 over the $100 salary cap.", or `undefined` if the lineup is cheap enough. */
+export const capProblem = (total: number, cap: number): string | undefined =>
+  cap > 0 && isOverCap(total, cap)
+    ? `$${withOneDecimal(total - cap)} over the $${cap.toFixed(0)} salary cap.`
+    : undefined
 
 /** How much a new golfer in this place may cost. */
 export const salaryLeftFor = (place: Place | undefined, roster: Place[], cap: number): number =>

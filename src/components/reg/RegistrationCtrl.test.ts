@@ -452,7 +452,7 @@ it('a golfer who is picked for the new lineup replaces only the one in their pla
   const lineup = await app.at('/reg/newteam')
   expect(form().roster).toEqual([{ id: 'B1', player: expensive }, ...others])
   expect([lineup.total.value, lineup.isComplete.value]).toEqual(['100.1', false])
-  await vi.waitFor(() => expect([...notices]).toEqual(['Over the $100 salary cap ($0.1).']))
+  await vi.waitFor(() => expect([...notices]).toEqual(['$0.1 over the $100 salary cap.']))
 })
 
 it('tells in the last hours when sign-ups end', async () => {

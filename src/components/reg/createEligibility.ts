@@ -44,6 +44,9 @@ export function createEligibility() {
   const isBlocked = (pack?: { code?: string } | false, place?: Residence | false): boolean =>
     !!place && isBarred(terms(), place, pack || undefined)
 
+  /** True if the member lives where no package can be sold. So don't offer them an upgrade. */
+  const isMemberBlocked = () => isBlocked(false, login.getMember()?.address)
+
   /** Rejects with the reason if the member can't buy this package. */
   async function canPurchase(sku: string, address: Residence | undefined = login.getMember()?.address) {
     const product = payment.getProducts().find(({ id }) => id.toLowerCase() === sku.toLowerCase())
@@ -68,5 +71,5 @@ export function createEligibility() {
     return (found && found.location) || undefined
   }
 
-  return { isHighStakes, isBlocked, canPurchase, findDevicePlace }
+  return { isHighStakes, isBlocked, isMemberBlocked, canPurchase, findDevicePlace }
 }

@@ -35,7 +35,7 @@ export function SettingsCtrl() {
   const teamList = useTeamRows()
   const { bought, isOnSale, checkTrades } = usePrepaidTrades()
 
-  const isConfirming = useConfirmationNumber((number) => {
+  const isConfirming = useConfirmationNumber('/member/settings', (number) => {
     $flash.keep('success', own`Trades added. Confirmation #${number}`)
   })
 

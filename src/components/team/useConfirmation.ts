@@ -1,3 +1,4 @@
+import { usePlace } from '@/app/usePlace'
 import { $flash, own } from '@/components/flash'
 import { useConfirmationNumber } from '@/components/payment/checkout/useConfirmationNumber'
 import { useRegistrationService } from '@/components/reg/RegistrationService'
@@ -7,7 +8,7 @@ import { useRegistrationService } from '@/components/reg/RegistrationService'
  * notice.
  */
 export const useConfirmation = (): boolean =>
-  useConfirmationNumber((number) => {
+  useConfirmationNumber(usePlace().address.replace(/\/confirm\/.*/, ''), (number) => {
     const text = own`Saved. Confirmation #${number}`
     // After a sign-up, the new team exists, but its first lineup may have failed to save. Show those errors, too.
     const { getErrors, clearErrors } = useRegistrationService()

@@ -1,4 +1,4 @@
-import { isActive, isBasic, refreshesAfterScoring, seesLiveScores } from '@/components/login/access'
+import { isActive, refreshesAfterScoring, seesLiveScores } from '@/components/login/access'
 import type { Purchase } from '@/components/payment/types'
 
 /** What the app offers to a team. Text and picture of the offer depend on it. */
@@ -14,7 +14,7 @@ interface Customer {
 }
 
 export function offerFor({ team, hasPass, hasLive, sellsBenchsafe }: Customer): OfferKind {
-  if (hasPass && (isBasic(team) || team.code === 'A' || team.code === 'D')) return 'seasonpass'
+  if (hasPass && !seesLiveScores(team)) return 'seasonpass'
   if (sellsBenchsafe && seesLiveScores(team) && !team.protected) return 'benchsafe'
   return hasLive ? 'live' : 'premium'
 }

@@ -155,7 +155,8 @@ const certificates = (count: string, value: number) =>
 it.each([
   ['a Basic team', 'basic', '1541', false, certificates('two', 36)],
   ['a Basic team of a member with a season pass', 'basic', '1541', true, certificates('FOUR', 72)],
-  ['a Complete team', 'premium', '1513', false, 'with 5 free trades'],
+  ['a Starter team of a member with a season pass', 'pass', '1515', true, certificates('FOUR', 72)],
+  ['a Complete team', 'premium', '1513', false, 'and receive 5 free trades ! Not Now Upgrade'],
   ['a Complete team with Benchsafe', 'three', '1509', false, certificates('two', 36)],
 ])('%s is offered what it lacks', async (_, user, id, seasonpass, text) => {
   const { read, promptForUpgrade, answerOffer, router } = await open(user, id)

@@ -8,13 +8,14 @@ import { offerCalls } from '@/components/contact/telephone'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { useLoaderService } from '@/components/layout/LoaderService'
-import { isActive, refreshesAfterScoring } from '@/components/login/access'
+import { isActive, needsUpgradePackage, refreshesAfterScoring } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
 import { offerOperations } from '@/components/markup/operations'
 import { useMember } from '@/components/member/useMember'
 import { saleNumber } from '@/components/payment/money'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { Purchase } from '@/components/payment/types'
+import { useRegistrationService } from '@/components/reg/RegistrationService'
 import type { TeamFrame } from '@/components/team/useTeam'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { offerFor, pictureFor, type OfferKind } from './offerFor'
@@ -27,19 +28,24 @@ export interface Offer {
   purchase?: Purchase
   /** Number of the picture, 1 to 9. `OfferPicture` draws it. */
   picture: number
+  /** Text of the button that declines. */
+  no: string
 }
 
 /**
  * Offers an upgrade on a team's screen. `UpgradeOffer.vue` shows the offer. Links in the screen's notices can open
- * it, or call customer service.
+ * it, or call customer service. Only the lineup (`isLineup`) speaks of Benchsafe.
  */
-export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, speaksOfBenchsafe = false) {
+export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, isLineup = false) {
   const router = useRouter()
   const game = useGameService()
   const settings = useSettingsService()
   const { config, isReviewing } = useMember()
   const offer = ref<Offer>()
-  const isOffered = computed(() => !!config.isUpgrade && !isReviewing.value)
+  const isOffered = computed(() => {
+    const isBarred = needsUpgradePackage(team.value) && useRegistrationService().isMemberBlocked()
+    return !!config.isUpgrade && !isReviewing.value && !isBarred
+  })
 
   /**
    * True if the team would see more after an upgrade. `week` is the period on the screen, or 0. `current` is the
@@ -53,14 +59,15 @@ export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, speaksOfBen
   offerCalls(offerOperations({ promptForUpgrade }))
 
   function promptForUpgrade(): void {
-    if (team.value?.code) show(speaksOfBenchsafe && !!hasBSF())
+    if (team.value?.code) show(isLineup && !!hasBSF())
   }
 
   function show(sellsBenchsafe: boolean, purchase?: Purchase): void {
     if (!game.isUpgrade()) return
     const hasPass = !!useLoginService().getMember()?.seasonpass
     const kind = offerFor({ team: team.value!, hasPass, hasLive: settings.hasLive, sellsBenchsafe })
-    offer.value = { kind, purchase, picture: pictureFor(kind, 1 + Math.floor(Math.random() * 6)) }
+    const picture = pictureFor(kind, 1 + Math.floor(Math.random() * 6))
+    offer.value = { kind, purchase, picture, no: isLineup && !purchase ? 'Not Now' : 'No Thanks' }
     track('prompt')
   }
 

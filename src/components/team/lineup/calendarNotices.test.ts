@@ -33,7 +33,7 @@ const situation: Situation = {
   isScoring: false,
   isUpgrade: false,
   isChangeTeam: false,
-  isReviewer: false,
+  hidesOffers: false,
   hasLive: true,
   canAskLive: true,
   sinceLast: Infinity,
@@ -96,7 +96,7 @@ it.each<[string, Partial<Situation>, string | undefined]>([
   ],
   [
     'a store looks over an alternative entry',
-    { ...open, team: { code: 'A', salarytotal: '9' }, isReviewer: true, sinceLast: 0 },
+    { ...open, team: { code: 'A', salarytotal: '9' }, hidesOffers: true, sinceLast: 0 },
     'Alternative entry. Access restricted.',
   ],
 ])('shows the right notice about the calendar: %s', (_, case_, text) => {

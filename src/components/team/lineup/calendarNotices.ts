@@ -55,7 +55,8 @@ interface Situation {
   isUpgrade: boolean
   /** True if members can set the lineup of a new team now; otherwise the date from which they can, if it is known. */
   isChangeTeam: boolean | string
-  isReviewer: boolean
+  /** True for people who review the app for an app store, and where upgrades can't be sold. */
+  hidesOffers: boolean
   hasLive: boolean
   /** True if the phone is online and its battery isn't low, so that the app may ask for live scores. */
   canAskLive: boolean
@@ -72,7 +73,7 @@ interface Situation {
  * screen may offer an app update.
  */
 export function calendarNotice(situation: Situation): Notice | 'live' | 'update' | undefined {
-  const { game, team, isTrading, isScoring, isReviewer, hasLive, sinceLast, until } = situation
+  const { game, team, isTrading, isScoring, hidesOffers, hasLive, sinceLast, until } = situation
   const trading = realWindow(game.trading)
   const isAhead = (date?: string): date is string => !!date && until(date) > 0
   const isSoon = (date?: string): date is string => isAhead(date) && until(date) <= DAY
@@ -87,7 +88,7 @@ export function calendarNotice(situation: Situation): Notice | 'live' | 'update'
   }
 
   const isRestricted = !isActive(team)
-  if (!isReviewer && lacksAccess(team) && (isRestricted || sinceLast >= 4 * HOUR)) {
+  if (!hidesOffers && lacksAccess(team) && (isRestricted || sinceLast >= 4 * HOUR)) {
     return sinceLast >= 4 * HOUR ? accessNotice(situation) : undefined
   }
   if (isRestricted) {

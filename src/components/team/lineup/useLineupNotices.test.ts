@@ -14,7 +14,7 @@ import { installPhone } from '../../../../local/phone'
 import { playAs } from '../../../../tests/playAs'
 import { useLineupNotices } from './useLineupNotices'
 
-const CAP = 'Over the $100 salary cap ($101.5).'
+const CAP = '$1.5 over the $100 salary cap.'
 const NEWS = 'The clubhouse is open.'
 const INJURY = 'Alden Marsh – Out: wrist'
 const BENCHSAFE = 'Protect your lineup with Benchsafe℠'

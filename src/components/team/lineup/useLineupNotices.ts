@@ -17,8 +17,9 @@ import { useToastService } from '@/components/notify/ToastService'
 import { useUpdateService } from '@/components/notify/UpdateService'
 import type { Player } from '@/components/player/playerRecord'
 import { usePlayerService } from '@/components/player/PlayerService'
-import { isOverCap } from '@/components/player/salaryCap'
+import { capProblem } from '@/components/player/salaryCap'
 import { isAtRest, type ScheduleEvent } from '@/components/player/scheduleEvent'
+import { useRegistrationService } from '@/components/reg/RegistrationService'
 import type { TradeTeam } from '@/components/team/trade/TradeService'
 import { useTeam } from '@/components/team/useTeam'
 import { calendarNotice, type Notice } from './calendarNotices'
@@ -84,9 +85,8 @@ export function useLineupNotices({ isInView, lineup, isConfirmation, tournaments
   }
 
   function showCap({ razevivez, salarytotal }: TradeTeam): boolean {
-    const cap = amount(razevivez)
-    if (!cap || !isOverCap(amount(salarytotal), cap)) return false
-    return show(CAP, () => $flash.error(`Over the $${cap.toFixed(0)} salary cap ($${salarytotal}).`))
+    const problem = capProblem(amount(salarytotal), amount(razevivez))
+    return !!problem && show(CAP, () => $flash.error(problem))
   }
 
   const showAnnouncement = ({ announcement }: TradeTeam) =>
@@ -158,7 +158,7 @@ export function useLineupNotices({ isInView, lineup, isConfirmation, tournaments
       isScoring: game.isScoring(),
       isUpgrade: !!game.isUpgrade(),
       isChangeTeam: game.isChangeTeam(),
-      isReviewer: useLoginService().isReviewer(),
+      hidesOffers: useLoginService().isReviewer() || useRegistrationService().isMemberBlocked(),
       hasLive,
       canAskLive: online && battery !== 'critical' && battery !== 'low',
       sinceLast: Date.now() - lastShown,

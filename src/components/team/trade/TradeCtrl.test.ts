@@ -101,7 +101,7 @@ it('allows a lineup that costs exactly $100, and says by how much a dearer one i
   trades.trade('B1', { id: 1, name: 'Marsh, Alden', salary: 20.1 })
   expect([screen.total.value, screen.canGoOn.value]).toEqual(['$100.1', false])
   await nextTick()
-  expect(notices.mock.lastCall![0]).toMatchObject([{ text: 'Over the $100 salary cap ($0.1).' }])
+  expect(notices.mock.lastCall![0]).toMatchObject([{ text: '$0.1 over the $100 salary cap.' }])
   await screen.choosePayment()
   expect(saved()).toBe(0)
   trades.trade('B1', { id: 1, name: 'Marsh, Alden', salary: 12 })

@@ -185,10 +185,10 @@ it.each([
     lineup({ 6: golfer(9, { salary: '10.1' }) }),
     '',
     false,
-    ['Over the $100 salary cap ($0.1).'],
+    ['$0.1 over the $100 salary cap.'],
   ],
   ['under a cap won for the playoffs', lineup({ 6: golfer(9, { salary: 15 }) }), '105.0', true, []],
-  ['over a lower cap', lineup(), '80.0', false, ['Over the $80 salary cap ($20.0).']],
+  ['over a lower cap', lineup(), '80.0', false, ['$20.0 over the $80 salary cap.']],
   ['dear, with an empty place', lineup({ 1: undefined, 6: golfer(9, { salary: 90 }) }), 100, false, []],
   [
     'with a golfer three times',

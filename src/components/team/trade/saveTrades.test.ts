@@ -206,7 +206,7 @@ it.each<[string, string, () => void, string]>([
     'the salary of the golfer who comes has risen',
     'trading',
     () => (game.world.golfers.get(String(picked().player!.id))!.salary = 30),
-    '"Enzo Padgrove" now costs $30.0.\nOver the $100 salary cap ($10.0).',
+    '"Enzo Padgrove" now costs $30.0.\n$10.0 over the $100 salary cap.',
   ],
 ])('charges nothing if %s', async (_, scene, change, reason) => {
   const trades = await pickOne(scene, 'B2')

@@ -2,7 +2,7 @@ import { amount, sameId } from '@/app/readers'
 import { replaceContents } from '@/components/login/readMember'
 import { fullname } from '@/components/player/golferTexts'
 import type { Player } from '@/components/player/playerRecord'
-import { CAP, isOverCap, totalOf } from '@/components/player/salaryCap'
+import { CAP, capProblem, totalOf } from '@/components/player/salaryCap'
 import type { Lineup, Slot } from '@/components/team/lineupRecord'
 
 /** A place in the lineup. A trade is pending if `player` isn't the golfer in `original`. */
@@ -121,10 +121,7 @@ export function checkLineup({ roster, razevivez }: Pick<TradeTeam, 'roster' | 'r
     } else seen.add(String(player.id))
   }
   const isFull = roster.every(({ player }) => player?.id)
-  const cap = amount(razevivez) || CAP
-  const total = totalOf(roster)
-  if (isFull && isOverCap(total, cap)) {
-    errors.push(`Over the $${cap.toFixed(0)} salary cap ($${(total - cap).toFixed(1)}).`)
-  }
+  const tooDear = isFull && capProblem(totalOf(roster), amount(razevivez) || CAP)
+  if (tooDear) errors.push(tooDear)
   return { errors, isValid: isFull && !errors.length }
 }
