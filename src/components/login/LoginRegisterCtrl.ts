@@ -36,7 +36,7 @@ export function LoginRegisterCtrl() {
   let sent: Sent<typeof form> | undefined
   /** Fields that the server has refused. */
   const invalid = ref<Record<string, true>>({})
-  /** The season whose sign-ups have closed, by its year. `undefined` while they are open. */
+  /** The season whose sign-ups have closed, by its year. `undefined` while they are open, or as long as nobody knows. */
   const closedSeason = ref<string>()
   const isInView = useInView()
 
@@ -44,9 +44,10 @@ export function LoginRegisterCtrl() {
     useAnalyticsService().trackView({ location: `/myaccount/register/${part}`, title: 'Account Setup' })
 
   function readCalendar(): void {
-    closedSeason.value = game.isRegistration()
-      ? undefined
-      : (game.getDetails().registration?.START_DATE?.slice(0, 4) ?? '')
+    closedSeason.value =
+      game.isRegistration() || !game.isKnown()
+        ? undefined
+        : (game.getDetails().registration?.START_DATE?.slice(0, 4) ?? '')
   }
   listen('event:game', readCalendar)
 

@@ -8,6 +8,7 @@ import { prefetch } from '@/app/router'
 import { onScreen, useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
+import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
 import { useUpdateService } from '@/components/notify/UpdateService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
@@ -26,6 +27,7 @@ export function MyTeamsCtrl() {
   const router = useRouter()
   const settings = useSettingsService()
   const login = useLoginService()
+  const game = useGameService()
   const payment = usePaymentService()
   const frame = useMember()
   const { teams, config, member, newTeamAddress } = frame
@@ -39,8 +41,12 @@ export function MyTeamsCtrl() {
 
   const hasTeams = computed(() => teams.value.length > 0)
 
-  /** The member has no team and can't sign one up here. While the phone's store is starting, that isn't known yet. */
+  /**
+   * The member has no team and can't sign one up here. That isn't known yet while the phone's store is starting, or the
+   * calendar is missing.
+   */
   const signsUpElsewhere = computed(() => {
+    if (!game.isKnown()) return false
     const maySellHere = !!config.usePayment || !payment.knowsWays()
     return config.online && !hasTeams.value && !(config.isRegistration && maySellHere)
   })

@@ -56,6 +56,7 @@ export function UpgradeTeamCtrl() {
   })
 
   async function renewTerms(force: Renewal): Promise<void> {
+    if (!game.isKnown()) await game.load()
     const isOpen = !!game.isUpgrade() || useSettingsService().debug
     terms.value = isOpen && team.value ? await game.getUpgradePackages(team.value, force) : {}
   }
@@ -141,7 +142,9 @@ export function UpgradeTeamCtrl() {
     shown: () => track(),
   })
   listen('event:payment', () => load())
-  listen('app:online', () => void (loading.value === 'failed' && load()))
+  for (const event of ['app:online', 'event:game'] as const) {
+    listen(event, () => void (loading.value === 'failed' && load()))
+  }
   // Load the offers again if upgrades open or close, or if the team gets a new package or Benchsafe.
   watch([() => config.isUpgrade, () => team.value?.code, () => team.value?.protected], () => load())
 

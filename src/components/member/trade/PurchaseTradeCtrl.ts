@@ -44,6 +44,7 @@ export function PurchaseTradeCtrl() {
 
   async function renewOffers(force: Renewal): Promise<void> {
     chooseTeam()
+    if (!game.isKnown()) await game.load()
     const isOpen = !!game.isUpgrade() || useSettingsService().debug
     const sellsHere = isOpen && ways.value.length > 0 && buysTradePacks(team.value)
     const { trades } = sellsHere ? await game.getUpgradePackages(team.value!, force) : {}
@@ -126,7 +127,7 @@ export function PurchaseTradeCtrl() {
   // `load()` selects a team, so call it only in view.
   const reload = () => void (isInView() && load())
   listen('event:payment', reload)
-  listen('app:online', () => hasFailed.value && reload())
+  for (const event of ['app:online', 'event:game'] as const) listen(event, () => hasFailed.value && reload())
   watch([() => config.isUpgrade, payment.knowsWays], reload)
 
   return {

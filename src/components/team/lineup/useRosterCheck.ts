@@ -5,6 +5,7 @@ import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLiveLoop } from '@/app/useLiveLoop'
+import { checkCalendar } from '@/components/game/checkCalendar'
 import { useGameService } from '@/components/game/GameService'
 import { usePlayerScheduleService } from '@/components/player/PlayerScheduleService'
 import type { ScheduleEvent } from '@/components/player/scheduleEvent'
@@ -58,6 +59,7 @@ export function useRosterCheck(screen: Screen) {
       return undefined
     }
     continueUpdate()
+    if (entered) void checkCalendar(screen.isInView)
     Object.assign(calendar, readCalendar())
     const { trading, next, scoring, upcoming } = game.getDetails()
     const interval = checkInterval({

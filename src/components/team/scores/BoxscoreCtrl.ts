@@ -51,6 +51,7 @@ export function BoxscoreCtrl() {
     if (!week) return undefined
     if (teams.length === 1 && teams[0]!.disqualified) return 'disqualified'
     if (calendar.isScored) return scores.isStalled.value ? 'not live' : 'in progress'
+    if (!game.isKnown()) return undefined
     return !calendar.current || week <= calendar.current ? 'final' : 'not started'
   })
   const isFinal = computed(() => status.value === 'final')

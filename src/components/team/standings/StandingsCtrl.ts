@@ -45,7 +45,9 @@ export function StandingsCtrl() {
     },
   })
 
-  const title = computed(() => (shown.week || calendar.current ? 'League Standings' : 'League Members'))
+  const title = computed(() =>
+    shown.week || calendar.current || !game.isKnown() ? 'League Standings' : 'League Members',
+  )
   const subtitle = computed(() => {
     const { week, playoffs, teams } = shown
     if (!week) return undefined

@@ -12,6 +12,7 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { useLiveLoop } from '@/app/useLiveLoop'
 import { $flash } from '@/components/flash'
 import { speak } from '@/components/flash/speak'
+import { CANNOT_CHECK } from '@/components/game/checkCalendar'
 import { useGameService } from '@/components/game/GameService'
 import { isActive, tradesFree } from '@/components/login/access'
 import { useMember } from '@/components/member/useMember'
@@ -72,7 +73,8 @@ export function TradeCtrl() {
 
   const problems = computed(() => {
     if (status.value !== 'ready') return []
-    return count.value && !config.isTrading ? ['Trading is closed.'] : (check.value?.errors ?? [])
+    if (!count.value || config.isTrading) return check.value?.errors ?? []
+    return [game.isKnown() ? 'Trading is closed.' : CANNOT_CHECK]
   })
   watch(
     () => problems.value.join('\n'),

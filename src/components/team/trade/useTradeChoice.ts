@@ -3,6 +3,7 @@ import { logger } from '@/app/logger'
 import { amount, sameId } from '@/app/readers'
 import { onScreen, useInView } from '@/app/screen'
 import { usePlace } from '@/app/usePlace'
+import { checkCalendar } from '@/components/game/checkCalendar'
 import { isActive } from '@/components/login/access'
 import { useMember } from '@/components/member/useMember'
 import { salary } from '@/components/player/golferTexts'
@@ -23,7 +24,12 @@ export function useTradeChoice(): GolferChoice {
 
   const isInView = useInView()
   // If the member has opened this address directly, there is no lineup yet.
-  onScreen({ entering: () => void load() })
+  onScreen({
+    entering() {
+      void load()
+      void checkCalendar(isInView)
+    },
+  })
   listen('app:online', () => isInView() && load())
   // The playoffs may have a higher salary cap.
   listen('event:game', () => isInView() && load())
