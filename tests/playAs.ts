@@ -14,6 +14,6 @@ export async function playAs(user: string, team: string, scene?: string) {
   login.setTeam(team)
   server.sent.length = 0
   /** Returns the record of the selected team as it is now. */
-  const record = () => login.getTeam()!
+  const record = () => login.getSelectedTeam()!
   return { ...server, record }
 }

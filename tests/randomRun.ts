@@ -7,7 +7,7 @@ import type { FlashMessage } from '@/components/flash/FlashService'
 import { useGameService } from '@/components/game/GameService'
 import { ask, tell as tellMember } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
-import { cardQuestion, forgetCard } from '@/components/payment/cards/askForCard'
+import { cardQuestion } from '@/components/payment/cards/askForCard'
 import { useCheckoutService } from '@/components/payment/checkout/CheckoutService'
 import { chosen } from '@/components/payment/money'
 // The app loads these two late. Load them now, or the first run would differ from its repetition.
@@ -259,7 +259,6 @@ export function startRandomRun(seed: number) {
     const wasCalm = isCalm
     isCalm = true
     forgetListeners()
-    forgetCard()
     notices = ''
     cardQuestion.value = undefined
     setActivePinia(createPinia())

@@ -9,6 +9,6 @@ export function supportFacts() {
   return {
     sportgame: !fullname || source === 'Web' ? fullname : `${fullname} (${source})`,
     qormember: useLoginService().getMember()?.memberid,
-    teamname: useLoginService().getTeam()?.name,
+    teamname: useLoginService().getSelectedTeam()?.name,
   }
 }

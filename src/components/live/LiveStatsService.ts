@@ -66,7 +66,7 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
   }
 
   async function load({ allows, shown, week, event, force, read }: Query): Promise<LiveFeed> {
-    const other = shown && !sameId(shown, login.getTeam()?.id) ? shown : undefined
+    const other = shown && !sameId(shown, login.getSelectedTeam()?.id) ? shown : undefined
     const team = teamWithAccess(allows, other)
     const period = count(week) || count(game.isScoring())
     checkLive(period)
@@ -86,7 +86,7 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
         rteamid: other,
         ...((!event || force) && { _: Date.now() }),
       },
-      isWanted: () => sameId(login.getTeam()?.id, team.id),
+      isWanted: () => sameId(login.getSelectedTeam()?.id, team.id),
       read: (reply) => read(readFeed(reply, context(period))),
       maxAge: ({ event: [played] }) => (event && hasEnded(played?.status) ? 30 * MINUTE : undefined),
     })
@@ -104,7 +104,7 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
   }
 
   function readPoints(feed: LiveFeed): LiveFeed {
-    const points = liveTotal(feed, login.getTeam()?.id)
+    const points = liveTotal(feed, login.getSelectedTeam()?.id)
     if (points !== undefined) updateTeamPoints(feed.week, points)
     return feed
   }
@@ -120,7 +120,7 @@ export const useLiveStatsService = defineStore('LiveStatsService', () => {
       key: `/live/${id}/players/${period}`,
       force,
       url: `${settings.sslUrl}/javascript/liveplayers.cgi`,
-      data: { game: id, week: period, _: Date.now(), team: login.getTeam()?.id },
+      data: { game: id, week: period, _: Date.now(), team: login.getSelectedTeam()?.id },
       isPublic: true,
       read(reply: Reply) {
         checkWeek(reply, period)

@@ -12,7 +12,7 @@ interface Season {
 export function updateTeamPoints(week: number, points: number): void {
   const login = useLoginService()
   const { getCurrent, getDetails } = useGameService()
-  const team = login.getTeam()
+  const team = login.getSelectedTeam()
   if (!team) return
   const updated = withPoints(team, week, points, {
     season: getDetails().season,

@@ -264,7 +264,7 @@ it('signs out without a connection', async () => {
   listen('event:logout', signedOut)
   login.logout()
   expect(signedOut).toHaveBeenCalled()
-  expect([login.isLoggedIn(), login.getTeam(), login.hasExpired()]).toEqual([false, undefined, true])
+  expect([login.isLoggedIn(), login.getSelectedTeam(), login.hasExpired()]).toEqual([false, undefined, true])
   expect(sentTo('authenticate.cgi')).toHaveLength(1)
 })
 
@@ -344,7 +344,7 @@ describe('records in other replies', () => {
     for (const id of ['1501', 1501, undefined]) expect(login.setTeam(id)).toMatchObject({ id: '1501' })
     expect(selected).toHaveBeenCalledTimes(1)
     expect(login.setTeam(false, false)).toBeUndefined()
-    expect(login.getTeam()).toBeUndefined()
+    expect(login.getSelectedTeam()).toBeUndefined()
     expect(selected).toHaveBeenCalledTimes(1)
   })
 })

@@ -137,7 +137,7 @@ export const useLoginService = defineStore('LoginService', () => {
 
   /** Points and ranks arrive with a later reply. Keep the known ones until then. */
   function renewTeam(team: Team): Team {
-    const held = findTeam(team.id)
+    const held = getTeam(team.id)
     if (!held) return team
     const { week, points, rank, record } = held
     return replaceContents(held, { week, points, rank, record, ...team })
@@ -171,7 +171,7 @@ export const useLoginService = defineStore('LoginService', () => {
   function takeStandings(teams: Record<string, unknown>[]): void {
     const over = count(hasStarted())
     for (const data of teams) {
-      const held = findTeam(data.id)
+      const held = getTeam(data.id as Team['id'])
       const standings = readStandings(data)
       const team = held ?? readTeam(data)
       // Basic teams see the points of a period only after it has ended.
@@ -188,7 +188,7 @@ export const useLoginService = defineStore('LoginService', () => {
 
   /** Loads a team's points up to this week, unless they are known. */
   async function loadPoints(id: Team['id'], week: number): Promise<void> {
-    const isWanted = () => count(findTeam(id)?.week) < week
+    const isWanted = () => count(getTeam(id)?.week) < week
     if (!isWanted()) return
     const { id: game, url } = getDetails()
     const reply = await exchange({
@@ -198,7 +198,7 @@ export const useLoginService = defineStore('LoginService', () => {
     })
     const table = isRecord(reply.standings) ? reply.standings : {}
     const row = records(table.teams).find((row) => sameId(row.id, id))
-    const team = findTeam(id)
+    const team = getTeam(id)
     if (!row || !team) return
     const standings = readStandings({ week: table.week, points: { total: row.total } })
     updateTeam({ ...team, ...standings }, false)
@@ -315,16 +315,15 @@ export const useLoginService = defineStore('LoginService', () => {
 
   // ------------------------------------------------------------- teams
 
-  const findTeam = (id: unknown): Team | undefined => member.value?.teams?.find((team) => sameId(team.id, id))
+  const getTeam = (id: Team['id'] | undefined): Team | undefined =>
+    member.value?.teams?.find((team) => sameId(team.id, id))
+  const getSelectedTeam = (): Team | undefined => getTeam(settings.get('teamid'))
   const addTeam = (team: Team) => (member.value!.teams ??= []).push(team)
-
-  /** Without an id: the selected team. */
-  const getTeam = (id?: Team['id']): Team | undefined => findTeam(id || settings.get('teamid'))
 
   /** Merges a team from a reply, or adds it if it is new. */
   function updateTeam(data: Pick<Team, 'id'> & Partial<Team>, tell = true): void {
     if (!member.value || !data.id) return
-    const held = findTeam(data.id)
+    const held = getTeam(data.id)
     const latest = readTeam(data)
     if (!held) addTeam(latest)
     else if (!copyChanges(held, latest)) return
@@ -336,7 +335,7 @@ export const useLoginService = defineStore('LoginService', () => {
   function setTeam(id?: Team['id'] | false, tell = true): Team | undefined {
     const former = settings.get<Team['id']>('teamid')
     const selected = id === undefined ? former : id || undefined
-    const team = findTeam(selected)
+    const team = getTeam(selected)
     if (selected !== former && !sameId(selected, former)) {
       settings.set('teamid', selected)
       if (tell) broadcast('event:newteam', team)
@@ -367,6 +366,7 @@ export const useLoginService = defineStore('LoginService', () => {
     updateMember,
     isReviewer,
     getTeam,
+    getSelectedTeam,
     updateTeam,
     setTeam,
     ...createAccountRequests({ getMember, reload, updateMember, save, hasExpired }),

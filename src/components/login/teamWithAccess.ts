@@ -7,7 +7,7 @@ import { useLoginService, type Team } from './LoginService'
  */
 export function teamWithAccess(allows: typeof isActive, shown?: Team['id']): Team {
   const login = useLoginService()
-  const team = login.isLoggedIn() ? login.getTeam() : undefined
+  const team = login.isLoggedIn() ? login.getSelectedTeam() : undefined
   if (!team) throw new Error('Not logged in.')
   const own = shown && login.getTeam(shown)
   if (!allows(team) || (own && !allows(own))) throw new Error('Access denied.')

@@ -66,7 +66,7 @@ it('keeps the team selected if the member stays on a screen with pending trades'
   router.beforeEach(refuse)
   frame.open('/member/reg/newteam')
   await vi.waitFor(() => expect(refuse).toHaveBeenCalled())
-  expect(login.getTeam()?.id).toBe('1501')
+  expect(login.getSelectedTeam()?.id).toBe('1501')
 })
 
 it('opens the start screen only after the member is signed out, even if changes must be saved first', async () => {

@@ -58,10 +58,10 @@ it('keeps a Basic team’s record and points of the season during the first play
 it('selects the tapped team, and none for a new team', async () => {
   const { list, rows, newTeamAddress, router } = await open('live')
   list.open('1540', rows.value[1]!.address)
-  expect([list.activated.value, useLoginService().getTeam()?.id]).toEqual(['1540', '1540'])
+  expect([list.activated.value, useLoginService().getSelectedTeam()?.id]).toEqual(['1540', '1540'])
   await vi.waitUntil(() => router.currentRoute.value.path === '/member/team/1540/roster')
   list.open('new', newTeamAddress.value)
-  expect([list.activated.value, useLoginService().getTeam()]).toEqual(['new', undefined])
+  expect([list.activated.value, useLoginService().getSelectedTeam()]).toEqual(['new', undefined])
 })
 
 it('asks for the member’s teams after a minute and on a refresh, but not offline', async () => {

@@ -28,7 +28,7 @@ export function createMemberFrame() {
   const member = computed(() => login.getMember())
   const teams = computed<Team[]>(() => member.value?.teams ?? [])
   /** The selected team. */
-  const team = computed(() => login.getTeam())
+  const team = computed(() => login.getSelectedTeam())
   /** Access codes of the member's teams, by team id. */
   const mycodes = computed(() =>
     Object.fromEntries(teams.value.flatMap(({ id, code }) => (code ? [[String(id), code]] : []))),

@@ -25,7 +25,7 @@ export const useGameNewsService = defineStore('GameNewsService', () => {
   const game = useGameService()
   const key = `/news/${game.getDetails().id}`
 
-  const team = () => ({ teamid: useLoginService().getTeam()?.id })
+  const team = () => ({ teamid: useLoginService().getSelectedTeam()?.id })
   const articles = createPages<NewsArticle>(store, `${key}/game`, (page, force) =>
     fetchNews({ path: '/news/', page, data: team(), force }),
   )

@@ -21,7 +21,7 @@ export const usePlayerNewsService = defineStore('PlayerNewsService', () => {
   function pagesOf(list: string) {
     const key = `/news/${useGameService().getDetails().id}${list && `/${list}`}`
     return createPages(store, key, (page, force) => {
-      const team = useLoginService().getTeam()?.id
+      const team = useLoginService().getSelectedTeam()?.id
       const view = isNumber(list) ? { teamid: list, view: 'team' } : { view: list || undefined, teamid: team }
       return fetchNews({ path: '/player/news/', page, data: view, force })
     })

@@ -12,7 +12,7 @@ function play(codes: string | undefined, isRegistration: boolean): void {
   const teams = [...(codes ?? '')].map((code, i) => ({ id: i + 1, name: `Team ${i + 1}`, code }))
   const member = codes === undefined ? undefined : ({ id: 7, teams } as unknown as Member)
   vi.spyOn(useLoginService(), 'getMember').mockReturnValue(member)
-  vi.spyOn(useLoginService(), 'getTeam').mockReturnValue(undefined)
+  vi.spyOn(useLoginService(), 'getSelectedTeam').mockReturnValue(undefined)
   vi.spyOn(useGameService(), 'isRegistration').mockReturnValue(isRegistration)
 }
 

@@ -72,7 +72,7 @@ export async function followAction({ type }: PressedAction): Promise<void> {
     if (!team) return
     return go(teamHome(team, { isTrading: game.isTrading(), period: game.getCurrent() }))
   }
-  const team = login.getTeam() ?? member.teams?.[0]
+  const team = login.getSelectedTeam() ?? member.teams?.[0]
   if (!team || !['roster', 'boxscore', 'standings'].includes(type)) return
   go(`/member/team/${team.id}/${isActive(team) ? type : 'roster'}`)
 }

@@ -75,19 +75,23 @@ export interface Choice {
 export type OrderKind = 'trades' | 'packs' | 'upgrade' | 'team'
 
 /** The member and the team for whom something is bought in a phone's store. */
-export interface Buyer {
+export interface Recipient {
   member?: string
   /** Id of the team. Missing if the team is new and has no id yet. */
   team?: string
+  /** The e-mail address that a visitor has typed for their new account. */
+  email?: string
 }
 
 /**
  * A product that was bought in a phone's store. The app keeps it until the game has recorded it and the store has
  * been told.
  */
-export interface Purchase extends Buyer {
+export interface Purchase extends Recipient {
   /** True if it was bought together with a new team. */
   isForNewTeam?: boolean
+  /** Id of a member who has said that they didn't buy this before they signed in. */
+  deniedBy?: string
   /**
    * True if the app has asked the member whether a team should get it. From then on, only the member decides, unless it
    * was bought for a certain team.
@@ -170,10 +174,19 @@ export interface CheckoutRequest {
   deliver?(reply: Receipt, order: Order): Promise<Sale | undefined>
 }
 
-/** A request after the tap on "Pay". */
-export interface Tapped extends CheckoutRequest {
+/** One try to pay. It begins with the tap on "Pay". */
+export interface Attempt extends CheckoutRequest {
   /** What the member had chosen at the tap, at the terms that they saw. */
   wanted: Choice
+  /** Address of the screen on which the member has tapped. If they leave it, nothing is charged. */
+  address: string
+  /** True once the order was sent to the game. */
+  isSent?: boolean
+  /**
+   * What the member must learn about their money, whatever becomes of this order. For example, that the game has recorded
+   * an earlier one.
+   */
+  aboutPayment?: string
 }
 
 /** The server's reply after it has recorded an order. */

@@ -181,7 +181,7 @@ it('a visitor becomes a member with a team, and finds nothing of it in the next 
   expect(before.value).toBe('/reg/newteam')
   offer.choosePackage('100070')
   await pay(offer.ways[0])
-  const { id, name, code } = useLoginService().getTeam()!
+  const { id, name, code } = useLoginService().getSelectedTeam()!
   expect([name, code]).toEqual(['Birdie Bunch', 'C'])
   expect(app.path()).toMatch(new RegExp(`^/member/team/${id}/roster/confirm/\\w+`))
   expect(orders()).toMatchObject([
@@ -284,7 +284,7 @@ it('a member signs up two teams one after the other, and each order has what the
   typed.teamname = ' Bunker   Busters '
   validate()
   const { offer, pay } = await at('/reg/package')
-  expect([useLoginService().getTeam(), offer.choice.package]).toEqual([undefined, undefined])
+  expect([useLoginService().getSelectedTeam(), offer.choice.package]).toEqual([undefined, undefined])
   await vi.waitFor(() => expect(form().password).toBe('birdie18'))
   offer.choosePackage('100069')
   await pay(offer.ways[0])

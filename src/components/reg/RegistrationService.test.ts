@@ -66,7 +66,7 @@ function signUp({
 
 test('a sign-up opens the account and the team, and saves its golfers', async () => {
   const { done, sale } = await signUp()
-  const team = useLoginService().getTeam()!
+  const team = useLoginService().getSelectedTeam()!
   expect({ done, team: sale!.teamid, name: team.name }).toEqual({
     done: true,
     team: String(team.id),

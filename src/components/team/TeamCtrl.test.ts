@@ -48,7 +48,7 @@ it.each([
 ])('shows a team what its package includes: %s', async (_, user, team, subtitle, isLive, told) => {
   const former = user === 'basic' && team !== '1602' ? '1602' : user === 'basic' ? '1541' : '1543'
   const { screen, world } = await open(user, team, former)
-  expect(useLoginService().getTeam()?.id).toBe(team)
+  expect(useLoginService().getSelectedTeam()?.id).toBe(team)
   expect(screen.tabs.value.map(({ title }) => title)).toEqual(
     subtitle ? ['Lineup', 'Scores', 'Standings', 'Messages'] : [],
   )

@@ -22,7 +22,7 @@ export function TeamCtrl() {
   if (/^\d+$/.test(teamId)) login.setTeam(teamId, false)
 
   const team = computed(() => login.getMember()?.teams?.find(({ id }) => sameId(id, teamId)))
-  const isSelected = () => !!team.value && sameId(login.getTeam()?.id, teamId)
+  const isSelected = () => !!team.value && sameId(login.getSelectedTeam()?.id, teamId)
 
   // Teams with the access code "A" (free alternative entry) or "D" (disabled) can't read messages.
   const { unread, nextMessageCheck } = useMessageCheck(() => isSelected() && isActive(team.value))

@@ -42,8 +42,8 @@ describe('the salary cap', () => {
     await lineups.getRoster()
     lineups.updateRoster({ razevivez: '100.0', salarytotal: '99.0', tradecerts: 1 })
     expect(lineups.getRazeviVez()).toBe('100.0')
-    expect(useLoginService().getTeam()).toMatchObject({ razevivez: 105, tradecerts: 1 })
-    expect(useLoginService().getTeam()).not.toHaveProperty('salarytotal')
+    expect(useLoginService().getSelectedTeam()).toMatchObject({ razevivez: 105, tradecerts: 1 })
+    expect(useLoginService().getSelectedTeam()).not.toHaveProperty('salarytotal')
   })
 })
 

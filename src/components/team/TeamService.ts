@@ -33,7 +33,7 @@ export const useTeamService = defineStore('TeamService', () => {
   const store = openStore('teams')
 
   const keyOf = ({ id }: Pick<Team, 'id'>) => `/team/${id}/roster`
-  const selected = () => (login.isLoggedIn() ? login.getTeam() : undefined)
+  const selected = () => (login.isLoggedIn() ? login.getSelectedTeam() : undefined)
 
   async function getRoster(force: Renewal = false): Promise<RosterData> {
     const team = selected()
@@ -44,7 +44,7 @@ export const useTeamService = defineStore('TeamService', () => {
       force,
       url: `${useSettingsService().apiUrl}${await gamePath()}/team/${encodeURIComponent(team.id)}/mock`,
       data: { game: game.getDetails().id, teamid: team.id, ...(force && { _: Date.now() }) },
-      isWanted: () => sameId(login.getTeam()?.id, team.id),
+      isWanted: () => sameId(login.getSelectedTeam()?.id, team.id),
       emptyIf: NOBODY,
       missing: 'Lineup not available.',
       offline: 'Lineup not available.',
@@ -86,7 +86,7 @@ export const useTeamService = defineStore('TeamService', () => {
    * given, also sets its cap, its total salary and the money left.
    */
   function getRazeviVez(lineup?: { razevivez?: string | number; roster?: Slot[] }): string {
-    const own = amount((lineup ?? login.getTeam())?.razevivez)
+    const own = amount((lineup ?? login.getSelectedTeam())?.razevivez)
     const cap = own > 0 && (game.isPlayoffs() || game.isInPlayoffs()) ? own : CAP
     if (lineup) Object.assign(lineup, salaryTexts(lineup.roster ?? [], cap))
     return withOneDecimal(cap)
@@ -97,7 +97,7 @@ export const useTeamService = defineStore('TeamService', () => {
    * selected team.
    */
   function updateRoster(saved: Partial<Lineup>): RosterData | undefined {
-    const team = login.getTeam(saved.id)
+    const team = saved.id ? login.getTeam(saved.id) : login.getSelectedTeam()
     const data = team && cache.get<RosterData>(store, keyOf(team))
     if (!data) return undefined
     const latest = facts(saved)

@@ -322,7 +322,7 @@ it('a member pays the price of their promo code, even if the first card is decli
   await vi.waitUntil(() => currentRoute.value.path.startsWith('/member/team/1602/roster/confirm/'))
   expect(game.world.sales.at(-1)).toMatchObject({ total: '10.00', promo: 'UP10', teamid: '1602' })
   // The next screens are about the upgraded team, not about the one that was selected before.
-  expect(useLoginService().getTeam()?.id).toBe('1602')
+  expect(useLoginService().getSelectedTeam()?.id).toBe('1602')
 })
 
 it('only the team that Benchsafe was bought for sees that it is paid for', async () => {

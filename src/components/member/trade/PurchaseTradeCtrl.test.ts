@@ -103,7 +103,7 @@ it('asks before a single tap spends Fantasy Bucks', async () => {
 
 it('shows what trades cost, and charges a card exactly that', async () => {
   const { world } = await start('exact', '1518', 'browser')
-  const { trades } = await useGameService().getUpgradePackages(useLoginService().getTeam()!)
+  const { trades } = await useGameService().getUpgradePackages(useLoginService().getSelectedTeam()!)
   trades!.find(({ package: count }) => Number(count) === 20)!.original = 50
   const { router, read, find, tap, enter } = await openPage('/member/purchase', PurchaseTrades)
   await vi.waitUntil(() => find('10 trades'))

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { createApp, h, nextTick } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { ask } from '@/components/layout/popup'
-import { askForCard, forgetCard } from './askForCard'
+import { askForCard } from './askForCard'
 import CardWindow from './CardWindow.vue'
 
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(async () => 'buy') }))
@@ -10,7 +10,6 @@ vi.mock('@/components/layout/AppWindow.vue', () => import('../../../../tests/Pla
 
 /** Opens the card window, types these texts into its fields, and taps the button that pays. */
 async function type(...texts: string[]) {
-  forgetCard()
   const card = askForCard({ button: 'Upgrade Team', question: 'Are you sure?' })
   const routes = [{ path: '/:rest(.*)*', component: { render: () => null } }]
   const router = createRouter({ history: createMemoryHistory(), routes })

@@ -1,9 +1,8 @@
 import { expect, it, vi } from 'vitest'
 import { listen } from '@/app/events'
 import { ask } from '@/components/layout/popup'
-import { useLoginService } from '@/components/login/LoginService'
 import { installPhone } from '../../../../local/phone'
-import { askForCard, forgetCard, typedCard } from './askForCard'
+import { askForCard, typedCard } from './askForCard'
 import { CreditCardFormCtrl } from './CreditCardFormCtrl'
 
 vi.mock('@/components/layout/popup', () => ({ ask: vi.fn(async () => 'buy') }))
@@ -13,12 +12,11 @@ it('passes a scanned card to the order after the member has confirmed', async ()
   phone.add('cardScanner')
   const { canScan, scanCard, validate } = CreditCardFormCtrl()
   await vi.waitFor(() => expect(canScan.value).toBe(true))
-  forgetCard()
+  const card = askForCard({ button: 'Upgrade Team', question: 'Are you sure?' })
   Object.assign(typedCard, { name: 'Rowan Pike', code: '123' })
   await scanCard()
   phone.state.card = { month: 13, year: 2040, number: '4012 8888 8888 1881' }
   await scanCard()
-  const card = askForCard({ button: 'Upgrade Team', question: 'Are you sure?' })
   await validate()
   expect(await card).toEqual({
     creditcardname: 'Rowan Pike',
@@ -45,19 +43,8 @@ it.each([
   ['378282246310005', 'AX'],
   ['6011111111111117', 'DS'],
 ])('sends the brand of card %s as %s', async (number, creditcardtype) => {
-  Object.assign(typedCard, { name: 'Rowan Pike', number })
-  const card = askForCard({ button: 'Upgrade Team', question: 'Are you sure?' })
+  const card = askForCard({ button: 'Upgrade Team', name: 'Rowan Pike', question: 'Are you sure?' })
+  typedCard.number = number
   await CreditCardFormCtrl().validate()
   expect(await card).toMatchObject({ creditcardnumber: number, creditcardtype })
-})
-
-it('suggests the member’s name for the card, and keeps another name that they have typed', () => {
-  useLoginService().updateMember({ id: 5001, firstname: 'Rowan', lastname: 'Pike' }, true)
-  forgetCard()
-  const { card, prepare } = CreditCardFormCtrl()
-  prepare()
-  expect(card.name).toBe('Rowan Pike')
-  card.name = 'Ash Pike'
-  prepare()
-  expect(card.name).toBe('Ash Pike')
 })

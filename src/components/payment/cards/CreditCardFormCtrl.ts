@@ -3,7 +3,6 @@ import { logger } from '@/app/logger'
 import { bridge } from '@/bridge'
 import { $flash } from '@/components/flash'
 import { ask } from '@/components/layout/popup'
-import { useLoginService } from '@/components/login/LoginService'
 import { cardQuestion, typedCard } from './askForCard'
 import { brandCodes, brandOf, cardNumber, expiration } from './cardRules'
 
@@ -20,11 +19,6 @@ export function CreditCardFormCtrl() {
       (can) => (canScan.value = can),
       (reason) => log.warn('No card scanner:', reason),
     )
-
-  function prepare(): void {
-    const { firstname, lastname } = useLoginService().getMember() ?? {}
-    if (firstname && lastname) typedCard.name ||= `${firstname} ${lastname}`
-  }
 
   async function scanCard(): Promise<void> {
     try {
@@ -63,5 +57,5 @@ export function CreditCardFormCtrl() {
     })
   }
 
-  return { card: typedCard, canScan, prepare, scanCard, validate }
+  return { card: typedCard, canScan, scanCard, validate }
 }

@@ -1,4 +1,4 @@
-import { reactive, shallowRef } from 'vue'
+import { nextTick, reactive, shallowRef } from 'vue'
 import { broadcast } from '@/app/events'
 
 /** The data of a payment card, as the server expects it. Send it only with the order that the card pays for. */
@@ -15,13 +15,15 @@ export interface CardFields {
 const noCard = () => ({ name: '', number: '', expiration: '', code: '' })
 
 /**
- * The card that the member has typed. It is kept in memory in case the payment fails and they try again. Never save
- * or log it.
+ * The card that the member is typing. The app forgets it as soon as the window closes: somebody else may open it next.
+ * Never save or log it.
  */
 export const typedCard = reactive(noCard())
-export const forgetCard = () => void Object.assign(typedCard, noCard())
+const forgetCard = () => void Object.assign(typedCard, noCard())
 
 interface CardQuestion {
+  /** A name to begin with. Most people pay with a card of their own. */
+  name?: string
   /** The text of the button that pays, such as "Upgrade Team". */
   button: string
   /** The question that the member has to confirm before the card is charged. */
@@ -44,11 +46,16 @@ export function askForCard(
     const asked: CardQuestion = {
       ...question,
       answer(card) {
-        if (cardQuestion.value === asked) cardQuestion.value = undefined
+        if (cardQuestion.value === asked) {
+          cardQuestion.value = undefined
+          // Wait until the window has been drawn for the last time. It would show empty, red fields while it closes.
+          void nextTick(forgetCard)
+        }
         resolve(card)
       },
     }
     cardQuestion.value = asked
+    typedCard.name = question.name ?? ''
     isPossible?.catch((reason) => {
       if (cardQuestion.value !== asked) return
       reject(reason)

@@ -125,11 +125,11 @@ it('takes no other payment until it knows the result of an order with a lost rep
   expect(trades()).toBe(50)
 })
 
-it('keeps the card and the transaction number only until a declined order has been paid', async () => {
+it('keeps the transaction number of a declined order until it has been paid, and forgets the card at once', async () => {
   const choice = { trades: offers.packs[0] }
   expect(await buy({ choice }, { ...card, creditcardverif: '222' })).toMatchObject({ done: false })
   expect(notices).toEqual(['Your card was declined.'])
-  expect(typedCard.number).toBe(card.creditcardnumber)
+  expect(typedCard.number).toBe('')
   for (const _ of [1, 2]) expect((await buy({ choice })).done).toBe(true)
   const [first, second, third] = orders().map(({ transaction }) => transaction)
   expect([second === first, third === first, trades()]).toEqual([true, false, 40])
@@ -265,8 +265,10 @@ it('asks for no card after the member has left the screen', async () => {
   const next = buy({ choice })
   await vi.waitUntil(() => game.sent.some(({ path }) => path.endsWith('transaction.cgi')))
   location.hash = '#/member/settings'
-  answer()
+  broadcast('screen:changed')
+  // They needn't wait for the answer.
   expect(await next).toMatchObject({ done: false, cards: 0 })
+  answer()
   expect(await buy({ choice })).toMatchObject({ done: true, cards: 1 })
 })
 
@@ -324,12 +326,11 @@ it('lets the member type their card while a request hangs, and closes the window
   expect([cardQuestion.value, notices, orders()]).toEqual([undefined, ['The price has risen to $30.'], []])
 })
 
-it('stops the order and forgets the card if the member signs out before it is charged', async () => {
-  typedCard.name = card.creditcardname
+it('stops the order if the member signs out before their card is charged', async () => {
   const signOut = () => void useLoginService().logout()
   const renew = vi.fn().mockResolvedValueOnce(undefined).mockImplementationOnce(signOut)
   expect(await buy({ choice: { trades: offers.packs[0] }, renew })).toMatchObject({ done: false, cards: 1 })
-  expect([orders(), Object.values(typedCard).join('')]).toEqual([[], ''])
+  expect(orders()).toEqual([])
 })
 
 it('shows the result of a card order with a lost reply at the next start', async () => {

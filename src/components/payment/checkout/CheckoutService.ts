@@ -9,7 +9,7 @@ import { exchange, isRefused, isUnreachable, Outdated, ServiceError, type Reply 
 import { $flash } from '@/components/flash'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { useLoginService } from '@/components/login/LoginService'
-import { askForCard, forgetCard } from '@/components/payment/cards/askForCard'
+import { askForCard, cardQuestion } from '@/components/payment/cards/askForCard'
 import { chosen } from '@/components/payment/money'
 import { decideOnEarlierOrder, needsOutcome } from '@/components/payment/orders/decideOnEarlierOrder'
 import {
@@ -23,23 +23,16 @@ import {
   isFree,
   isKnownByPurchases,
   isSameOrder,
+  needsNumber,
   usesPass,
   type OpenOrder,
 } from '@/components/payment/orders/openOrder'
-import { memberId, useOrderBook } from '@/components/payment/orders/OrderBook'
+import { memberId, NO_ROOM, useOrderBook } from '@/components/payment/orders/OrderBook'
 import { orderRequest } from '@/components/payment/orders/orderRequest'
 import { contains, soldTrades, storeFields } from '@/components/payment/orders/storeFields'
 import { buyAtStore, purchasesFor, unreportedPurchases } from '@/components/payment/stores/buyAtStore'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
-import type {
-  CheckoutRequest,
-  OrderKind,
-  Outcome,
-  Purchase,
-  Receipt,
-  Sale,
-  Tapped,
-} from '@/components/payment/types'
+import type { Attempt, CheckoutRequest, Outcome, Purchase, Receipt, Sale } from '@/components/payment/types'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { createOrderNumbers } from './createOrderNumbers'
 import { currentHoldings, freezeOrder } from './freezeOrder'
@@ -60,10 +53,14 @@ const PAYMENT_STANDS = 'Your payment stands. The next try costs nothing.'
 
 const pause = (ms: number) => new Promise<void>((done) => setTimeout(done, ms))
 
-/** Resolves when another screen opens. */
-const untilLeft = () =>
+/** True if the member has left the screen on which they tapped "Pay". Then nothing is charged any more. */
+const hasLeft = ({ address }: Attempt): boolean => location.hash !== address
+
+const untilLeft = (attempt: Attempt) =>
   new Promise<void>((done) => {
+    if (hasLeft(attempt)) return done()
     const stop = listen('screen:changed', () => {
+      if (!hasLeft(attempt)) return
       stop()
       done()
     })
@@ -85,22 +82,12 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   const book = useOrderBook()
   const payment = usePaymentService()
   const numbers = createOrderNumbers()
-  /** Address of the screen on which the member tapped "Pay". If they leave it, the order stops before the payment. */
-  let tappedOn = ''
-  const hasLeft = () => location.hash !== tappedOn
   /** When an order has stopped because its terms had changed, in ms. */
   let changedAt = 0
-  /** True once this order was sent to the game. */
-  let isSent = false
-  /**
-   * What the member must learn about their money, whatever becomes of this order. For example, that the game has recorded
-   * an earlier one.
-   */
-  let newsAboutPayment: string | undefined
 
   listen('event:logout', () => {
     numbers.forgetAll()
-    forgetCard()
+    cardQuestion.value?.answer()
   })
 
   /**
@@ -111,48 +98,59 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     // A second tap that comes too soon can't mean the changed terms: the member hasn't read them yet.
     if (book.busy || Math.abs(Date.now() - changedAt) < READING) return { done: false }
     book.busy = true
-    tappedOn = location.hash
-    newsAboutPayment = undefined
-    isSent = false
+    const attempt: Attempt = { ...request, wanted: {}, address: location.hash }
     $flash()
     try {
-      const outcome = await run(request)
-      if (outcome.done && newsAboutPayment) $flash.keep('info', newsAboutPayment)
+      const outcome = await run(attempt)
+      if (outcome.done && attempt.aboutPayment) $flash.keep('info', attempt.aboutPayment)
       return outcome
     } catch (reason) {
       if (reason instanceof TermsChanged) changedAt = Date.now()
-      showProblem(request.kind, reason)
+      showProblem(attempt, reason)
       return { done: false, refused: isRefused(reason) }
     } finally {
       loader.remove()
       book.busy = false
-      if (isSent) noteOrder()
+      if (attempt.isSent) noteOrder()
       // Tell the phone's store which purchases the game has recorded, and ask the game about an upgrade whose reply was
       // lost. This runs in the background.
       void payment.consume()
     }
   }
 
-  async function run(made: CheckoutRequest): Promise<Outcome> {
-    const wanted = made.choice()
+  async function run(attempt: Attempt): Promise<Outcome> {
+    const wanted = attempt.choice()
     // The member has already paid for a team whose name was refused. They only need another name, so ignore the
     // chosen package.
-    const isPaid = made.kind === 'team' && book.paidTeam
+    if (attempt.kind === 'team' && book.paidTeam) attempt.direct = false
     // After a quick further tap, the order that has just succeeded is gone from the screen.
-    if (!isPaid && !wanted.means && !chosen(wanted).length) return { done: false }
-    const request: Tapped = isPaid ? { ...made, wanted: {}, direct: false } : { ...made, wanted }
-    const order = freezeOrder(request, request.wanted)
+    else if (!wanted.means && !chosen(wanted).length) return { done: false }
+    else attempt.wanted = wanted
+    const order = freezeOrder(attempt, attempt.wanted)
     order.purchases = purchasesFor(order)
-    if (hasLeft() || !(await confirmOrder(request))) return { done: false }
+    if (hasLeft(attempt) || !(await confirmOrder(attempt))) return { done: false }
     loader.show('Preparing…')
     await payment.getStore()?.rest()
     let receipt: Receipt | undefined
     try {
-      receipt = (await settleEarlierOrders(order, request)) ?? (await payAndRecord(order, request))
+      receipt = (await settleEarlierOrders(order, attempt)) ?? (await payAndRecord(order, attempt))
     } finally {
-      if (!receipt) book.reserve(order.purchases)
+      if (!receipt) keepPurchases(order, attempt)
     }
-    return receipt ? deliver(order, receipt, request) : { done: false }
+    return receipt ? deliver(order, receipt, attempt) : { done: false }
+  }
+
+  /**
+   * Keeps what the phone's store has sold for the next try. Once the member leaves the screen, they get it without
+   * another tap.
+   */
+  function keepPurchases({ purchases }: OpenOrder, attempt: Attempt): void {
+    if (!purchases?.length) return
+    book.reserve(purchases)
+    void untilLeft(attempt).then(() => {
+      book.release(purchases)
+      return payment.consume()
+    })
   }
 
   // ------------------------------------------------------------- orders whose reply was lost
@@ -161,15 +159,13 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
    * Finds out if the game has recorded earlier orders, before the member pays for anything. If the same order was
    * recorded, returns its receipt.
    */
-  async function settleEarlierOrders(
-    order: OpenOrder,
-    { details }: CheckoutRequest,
-  ): Promise<Receipt | undefined> {
+  async function settleEarlierOrders(order: OpenOrder, attempt: Attempt): Promise<Receipt | undefined> {
+    const { details } = attempt
     for (const open of book.openOrders(order)) {
       const outcome: OrderOutcome = needsOutcome(open, order)
         ? await findOutcome(open, order.kind === 'team' && details ? { order, details } : undefined)
         : { isRecorded: false }
-      const earlier = { ...open, paid: open.paid || outcome.isPaid }
+      const earlier = { ...open, lacksOnlyName: open.lacksOnlyName || outcome.lacksOnlyName }
       const isOwnAccount = !!earlier.member || !earlier.email || earlier.email === order.email
       if (outcome.isRecorded) {
         // The earlier order may have paid for a team whose name was refused. Only the account that made it can use
@@ -182,7 +178,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
         case 'return receipt':
           Object.assign(order, {
             transaction: earlier.transaction,
-            paid: !isFree(earlier),
+            lacksOnlyName: !isFree(earlier),
             purchases: earlier.purchases,
           })
           return outcome.receipt
@@ -196,19 +192,19 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
           break
         case 'discard':
           book.close(earlier)
-          if (outcome.isRecorded && !isFree(earlier)) newsAboutPayment = acceptedAfterAll()
+          if (outcome.isRecorded && !isFree(earlier)) attempt.aboutPayment = acceptedAfterAll()
       }
     }
     return undefined
   }
 
   function continueEarlier(earlier: OpenOrder, order: OpenOrder): void {
-    const { transaction, paid, purchases, items, fields, sent, balance, teams } = earlier
-    Object.assign(order, { transaction, paid, sent, balance, teams })
-    if (paid || isSameOrder(earlier, order)) order.purchases = purchases
+    const { transaction, lacksOnlyName, purchases, items, fields, sent, balance, teams } = earlier
+    Object.assign(order, { transaction, lacksOnlyName, sent, balance, teams })
+    if (lacksOnlyName || isSameOrder(earlier, order)) order.purchases = purchases
     // The member has already paid for the things in the earlier order. Order the same ones, whatever they have chosen
     // now.
-    if (paid) Object.assign(order, { items, fields })
+    if (lacksOnlyName) Object.assign(order, { items, fields })
     // The member made the earlier order as a visitor and has signed in since. Replace the visitor's copy, or the next
     // new team would get the same order number.
     if (earlier.member !== order.member) {
@@ -223,9 +219,18 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
    * Takes the payment, then sends the order to the game. Returns `undefined` if the member canceled or the phone's
    * store sold nothing.
    */
-  async function payAndRecord(order: OpenOrder, request: Tapped): Promise<Receipt | undefined> {
-    const paymentFields = await takePayment(order, request)
-    if (paymentFields) return record(order, { ...request.details, ...paymentFields })
+  async function payAndRecord(order: OpenOrder, attempt: Attempt): Promise<Receipt | undefined> {
+    const isReady = prepare(order, attempt)
+    const waits = [isReady]
+    // After the member has left the screen, nothing is charged. So they needn't wait for a slow connection.
+    if (order.store) waits.push(untilLeft(attempt))
+    // Members can type their card meanwhile: `takeCard` waits for `isReady` before the card is charged.
+    if (order.store === 'Web') waits.push(pause(PATIENCE))
+    await Promise.race(waits)
+
+    const isPossible = !order.store || !hasLeft(attempt)
+    const paymentFields = isPossible && (await takePayment(order, attempt, isReady))
+    if (paymentFields) return record(order, attempt, paymentFields)
     giveUp(order)
     return undefined
   }
@@ -234,7 +239,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   function giveUp(order: OpenOrder): void {
     // The game may still record an earlier try. So the order must stay open, and only the same order may use its number.
     // This isn't needed for purchases from a phone's store, because the game recognizes them.
-    if (order.paid || (order.sent && !isKnownByPurchases(order))) return book.write(order)
+    if (order.lacksOnlyName || (order.sent && !isKnownByPurchases(order))) return void book.write(order)
     book.close(order)
     numbers.keep(order, false)
   }
@@ -243,49 +248,45 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
    * Takes the payment, and returns the request fields that prove it. Returns `undefined` if the member canceled or
    * the phone's store sold nothing.
    */
-  async function takePayment(order: OpenOrder, request: Tapped): Promise<Params | undefined> {
-    const isReady = prepare(order, request)
-    const waits: Promise<void>[] = [isReady]
-    // Nothing is charged if the member leaves the screen. So they needn't wait for a slow connection.
-    if (order.store) waits.push(untilLeft())
-    // The card is charged only later, so members can type it meanwhile.
-    if (order.store === 'Web') waits.push(pause(PATIENCE))
-    await Promise.race(waits)
-    if (order.store && hasLeft()) return undefined
-    if (order.store !== 'Web') await isReady
-    if (order.paid) return {}
+  async function takePayment(
+    order: OpenOrder,
+    attempt: Attempt,
+    isReady: Promise<void>,
+  ): Promise<Params | undefined> {
+    if (order.lacksOnlyName) return isReady.then(() => ({}))
     loader.hide()
-    if (order.store === 'Web') return takeCard(order, request, isReady)
-    forgetCard()
+    if (order.store === 'Web') return takeCard(order, attempt, isReady)
     const store = payment.getStore()
     if (!order.store || !store) return reportPurchases(order)
     const hasCharged = await buyAtStore(store, order)
     if (hasCharged === undefined) return undefined
-    const { trades = [] } = request
+    const { trades = [] } = attempt
     if (hasCharged && trades.length && !(await confirmTrades(trades))) return undefined
     return reportPurchases(order, order.purchases)
   }
 
   /** Compares the order with the present, and gets its number. */
-  async function prepare(order: OpenOrder, request: Tapped): Promise<void> {
-    await renewOrder(order, request)
+  async function prepare(order: OpenOrder, attempt: Attempt): Promise<void> {
+    await renewOrder(order, attempt)
     order.transaction ??= await numbers.numberFor(order)
   }
 
   async function takeCard(
     order: OpenOrder,
-    request: Tapped,
+    attempt: Attempt,
     isReady: Promise<void>,
   ): Promise<Params | undefined> {
     const { button } = wordings[order.kind]
-    const card = await askForCard({ button, question: cardQuestionText(request) }, isReady)
+    const { firstname, lastname } = login.getMember() ?? attempt.details ?? {}
+    const name = firstname && lastname ? `${firstname} ${lastname}` : undefined
+    const card = await askForCard({ button, name, question: cardQuestionText(attempt) }, isReady)
     if (!card) return undefined
     loader.show('Preparing…')
     await isReady
     // Something may have changed while the member typed their card, for example because trading has ended.
-    await renewOrder(order, request)
+    await renewOrder(order, attempt)
     // The member has tapped "Buy" before they left. Tell them that the card wasn't charged.
-    if (hasLeft()) throw new Error('Purchase canceled')
+    if (hasLeft(attempt)) throw new Error('Purchase canceled')
     return { ...card, ...reportPurchases(order) }
   }
 
@@ -302,7 +303,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
 
   // ------------------------------------------------------------- sending the order
 
-  async function record(order: OpenOrder, paymentFields: Params): Promise<Receipt> {
+  async function record(order: OpenOrder, attempt: Attempt, paymentFields: Params): Promise<Receipt> {
     // Somebody else has signed in since the tap on "Pay". They must not pay for this order.
     if (order.member !== memberId()) throw new Outdated()
     const { url, data } = orderRequest(order)
@@ -311,15 +312,20 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     )
     // Only what the member has right before the order can show later whether the game has recorded it.
     if (!order.sent) Object.assign(order, currentHoldings())
-    isSent = true
-    book.write({ ...order, sent: Date.now() })
+    const isKept = book.write({ ...order, sent: Date.now() })
+    // Without the order's number, the next try could charge the member again.
+    if (!isKept && needsNumber(order) && !isKnownByPurchases(order)) {
+      book.close(order)
+      throw new Error(NO_ROOM)
+    }
+    attempt.isSent = true
     // If the reply gets lost, only the same order may use this number again.
     numbers.forget(order.kind)
     try {
       const reply = await exchange({
         action: 'POST',
         url,
-        data: { ...data, ...paymentFields },
+        data: { ...data, ...attempt.details, ...paymentFields },
         missing: NO_ANSWER,
       })
       takeRecords(order, reply)
@@ -336,7 +342,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
         await Promise.allSettled([payment.check(true), login.isLoggedIn() && login.reload()])
       const isKept = ({ transaction }: Purchase) =>
         order.purchases?.some((one) => one.transaction === transaction)
-      if (payment.getPending().some(isKept)) newsAboutPayment = PAYMENT_STANDS
+      if (payment.getPending().some(isKept)) attempt.aboutPayment = PAYMENT_STANDS
       throw reason
     }
   }
@@ -348,13 +354,12 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
 
   // ------------------------------------------------------------- after the game has recorded the order
 
-  async function deliver(order: OpenOrder, receipt: Receipt, request: CheckoutRequest): Promise<Outcome> {
-    forgetCard()
+  async function deliver(order: OpenOrder, receipt: Receipt, attempt: Attempt): Promise<Outcome> {
     book.markRecorded((order.purchases ?? []).filter((one) => contains(receipt.sale, one)))
     book.close(order)
-    if (receipt.error) return reportRefusedPart(order, receipt)
+    if (receipt.error) return reportRefusedPart(order, receipt, attempt)
     try {
-      const sale = (await request.deliver?.(receipt, order)) ?? receipt.sale
+      const sale = (await attempt.deliver?.(receipt, order)) ?? receipt.sale
       trackSale(order, sale)
       return { done: true, sale }
     } catch (reason) {
@@ -363,7 +368,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       // reply got lost, the lineup may be saved all the same. Then the next order needs a number of its own.
       const isLost = isUnreachable(reason)
       if (!isLost) numbers.keep(order, true)
-      showProblem(order.kind, reason)
+      showProblem(attempt, reason)
       return { done: false, sale: receipt.sale }
     }
   }
@@ -372,16 +377,22 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
    * The game has recorded the payment, but has refused a part of the order, usually the name of a new team. Tells the
    * member.
    */
-  function reportRefusedPart(order: OpenOrder, receipt: Receipt): Outcome {
-    const isPaid = order.paid || !isFree(order) || usesPass(order)
+  function reportRefusedPart(order: OpenOrder, receipt: Receipt, attempt: Attempt): Outcome {
+    const isPaid = order.lacksOnlyName || !isFree(order) || usesPass(order)
     const isPaidTeam = isPaid && order.kind === 'team'
     // Keep a free team, too: with the same package, the next try must have the same number.
     if (order.kind === 'team')
-      book.write({ ...order, member: memberId(), sent: Date.now(), paid: isPaid, isNameRefused: true })
+      book.write({
+        ...order,
+        member: memberId(),
+        sent: Date.now(),
+        lacksOnlyName: isPaid,
+        isNameRefused: true,
+      })
     else numbers.keep(order, true)
     if (!isPaidTeam) trackSale(order, receipt.sale)
-    const payment = isPaidTeam ? PAYMENT_STANDS : acceptedAfterAll()
-    showProblem(order.kind, new ServiceError('', receipt), isPaid ? payment : undefined)
+    if (isPaid) attempt.aboutPayment = isPaidTeam ? PAYMENT_STANDS : acceptedAfterAll()
+    showProblem(attempt, new ServiceError('', receipt))
     return { done: false, refused: true, sale: receipt.sale }
   }
 
@@ -393,13 +404,13 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     useAnalyticsService().trackSale(sale)
   }
 
-  function showProblem(kind: OrderKind, reason: unknown, aboutPayment?: string): void {
+  function showProblem({ kind, isSent, aboutPayment }: Attempt, reason: unknown): void {
     log.warn('Not accepted:', reason)
     if (reason instanceof Outdated) return
     const given = reason instanceof ServiceError ? reason.reply.error || reason : reason
     const problem = given instanceof Error && !given.message ? wordings[kind].refused : given
     const isOffline = isUnreachable(reason) && !isSent
-    $flash[isOffline ? 'untilOnline' : 'error']([problem, aboutPayment ?? newsAboutPayment].flat())
+    $flash[isOffline ? 'untilOnline' : 'error']([problem, aboutPayment].flat())
   }
 
   return { busy: computed(() => book.busy), pay }

@@ -2,9 +2,9 @@ import { grouped } from '@/app/numbers'
 import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
 import { money, quantityOf, totals, totalText } from '@/components/payment/money'
-import type { Choice, Tapped } from '@/components/payment/types'
+import type { Attempt, Choice } from '@/components/payment/types'
 
-type Asked = Pick<Tapped, 'kind' | 'wanted' | 'store' | 'direct' | 'trades'>
+type Asked = Pick<Attempt, 'kind' | 'wanted' | 'store' | 'direct' | 'trades'>
 
 /**
  * Asks the member to confirm an order, unless the card form or the phone's store will ask anyway. Returns false if

@@ -206,7 +206,7 @@ function expectAllPurchasesInOrder({ server, bank, kind: phone, sold, saleOf, ap
   const orders = saved<OpenOrder>('orders')
   // An order for a new team may stay open: if the game refused the team's name, only the next sign-up finds out
   // whether the team is paid.
-  expect(orders.filter((order) => !order.paid && !mayLackName(order))).toEqual([])
+  expect(orders.filter((order) => !order.lacksOnlyName && !mayLackName(order))).toEqual([])
 }
 
 /** The orders or purchases that the app has saved on the device. */

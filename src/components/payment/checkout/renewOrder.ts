@@ -9,7 +9,7 @@ import { chosen, titleOf, totalText } from '@/components/payment/money'
 import { amountDue } from '@/components/payment/offers/alreadyPaid'
 import { isKnownByPurchases, type OpenOrder } from '@/components/payment/orders/openOrder'
 import { memberId } from '@/components/payment/orders/OrderBook'
-import type { Choice, Offer, Tapped } from '@/components/payment/types'
+import type { Attempt, Choice, Offer } from '@/components/payment/types'
 import { freezeOrder } from './freezeOrder'
 import { wordings } from './wordings'
 
@@ -21,44 +21,44 @@ export class TermsChanged extends Error {}
  * screen may have been open for hours. Loads everything on which the order relies, except what has just been loaded:
  *
  * - here: the member with their teams, and the calendar
- * - `renew` of the request: what the screen shows, such as the offers, the promo code or the lineup
+ * - `renew` of the attempt: what the screen shows, such as the offers, the promo code or the lineup
  *
  * Throws what has changed if the member would pay more or get less than they have tapped for. The screen then
  * shows the present terms, and the next tap accepts them. A lower price is simply taken.
  */
-export async function renewOrder(order: OpenOrder, request: Tapped): Promise<void> {
+export async function renewOrder(order: OpenOrder, attempt: Attempt): Promise<void> {
   if (isSettled(order)) return
   const login = useLoginService()
-  const isRenewed = Promise.resolve(request.renew?.())
+  const isRenewed = Promise.resolve(attempt.renew?.())
   // Its problem matters only if there is no simpler reason, such as a team that was given away.
   isRenewed.catch(() => {})
   await Promise.all([
-    login.isLoggedIn() ? login.renew().catch(endOrder) : checkAccount(request.details),
+    login.isLoggedIn() ? login.renew().catch(endOrder) : checkAccount(attempt.details),
     useGameService().renew(),
   ])
   // Somebody else has signed in.
   if (order.member !== memberId()) throw new Outdated()
   // Prepaid trades belong to the member. If the selected team was given away, another one can order them.
   if (order.kind === 'packs' && !(order.team && login.getTeam(order.team))) {
-    request.team = login.getMember()?.teams?.find(buysTradePacks)
-    order.team = request.team && String(request.team.id)
+    attempt.team = login.getMember()?.teams?.find(buysTradePacks)
+    order.team = attempt.team && String(attempt.team.id)
   }
   // The game may have recorded an earlier try of this order. If the order costs no money, send it again: the game then
   // repeats its reply, or says itself why it refuses.
-  const canRepeat = order.paid || (order.sent && !order.store)
+  const canRepeat = order.lacksOnlyName || (order.sent && !order.store)
   const obstacle = canRepeat ? undefined : findObstacle(order)
   if (obstacle) throw new Error(obstacle)
   await isRenewed
 
-  const now = request.choice()
+  const now = attempt.choice()
   // The member pays nothing more for a team that only lacks a name.
-  if (order.paid) return
-  const change = findChange(order, request.wanted, now)
+  if (order.lacksOnlyName) return
+  const change = findChange(order, attempt.wanted, now)
   if (change) throw new TermsChanged(change)
-  if (findGone(request.wanted, now).length) return
-  Object.assign(order, freezeOrder(request, now))
+  if (findGone(attempt.wanted, now).length) return
+  Object.assign(order, freezeOrder(attempt, now))
   // If a question follows, it names these terms. So the next comparison starts from them.
-  request.wanted = now
+  attempt.wanted = now
 }
 
 /**

@@ -6,14 +6,14 @@ import { useCacheService } from '@/app/stores/CacheService'
 import { openStore } from '@/app/stores/openStore'
 import { $flash } from '@/components/flash'
 import { useLoginService } from '@/components/login/LoginService'
-import type { Buyer, Order, Purchase } from '@/components/payment/types'
-import { isUpgrade, type OpenOrder } from './openOrder'
+import type { Recipient, Order, Purchase } from '@/components/payment/types'
+import { emailOf, isUpgrade, type OpenOrder } from './openOrder'
 
 /**
  * A product that the app has asked the phone's store to sell. The store may answer days later, even after a restart
  * of the app.
  */
-interface StoreRequest extends Buyer {
+interface StoreRequest extends Recipient {
   id: string
   source: string
   since: number
@@ -23,6 +23,9 @@ interface StoreRequest extends Buyer {
    */
   answer?: 'waiting' | 'failed'
 }
+
+/** The notice if an order can't be kept on this device. Without it, a lost reply could make the member pay twice. */
+export const NO_ROOM = 'Nothing was charged: this device has no storage left. Free some, then try again.'
 
 /** After this time, the phones' stores drop a purchase that nobody has approved. */
 const LATEST_APPROVAL = 7 * DAY
@@ -37,49 +40,82 @@ export const useOrderBook = defineStore('OrderBook', () => {
   /** True while an order is running. No other order can be paid or checked meanwhile. */
   const busy = ref(false)
 
+  /**
+   * A list on this device. Another tab may change it, too. So each change begins with the stored list, not with the one in
+   * memory.
+   */
+  function storedList<T>(name: string, read = (all: T[]) => all) {
+    const load = () => read(cache.get<T[]>(store, name, []))
+    const list = shallowRef(load())
+    /** False if the last change couldn't be stored. Then only the list in memory is complete. */
+    let isStored = true
+    window.addEventListener('storage', () => isStored && (list.value = load()))
+    /** Returns false if the device can't store the change. */
+    function change(edit: (now: T[]) => T[]): boolean {
+      list.value = edit(isStored ? load() : list.value)
+      return (isStored = cache.set(store, name, list.value))
+    }
+    return { all: () => list.value, change }
+  }
+
   // ------------------------------------------------------------- orders
 
   /** The orders that were sent but aren't finished. Each has its own transaction number. */
-  const orders = shallowRef(
-    // Older versions of the app also saved orders that were never sent.
-    cache.get<OpenOrder[]>(store, 'orders', []).filter(({ sent }) => sent),
+  const orders = storedList<OpenOrder>('orders', (all: (OpenOrder & { paid?: boolean })[]) =>
+    // Older versions of the app also saved orders that were never sent, and called `lacksOnlyName` "paid".
+    all
+      .filter(({ sent }) => sent)
+      .map(({ paid, ...order }) => (paid ? { ...order, lacksOnlyName: true } : order)),
   )
-  /** Orders from before the last restart or sign-out. */
-  const old = new Set(orders.value)
+  const keyOf = ({ kind, member, transaction }: OpenOrder) => JSON.stringify([kind, member, transaction])
+  const without = (order: OpenOrder, all: OpenOrder[]) => all.filter((one) => keyOf(one) !== keyOf(order))
+  /** The keys of orders from before the last restart or sign-out. */
+  const old = new Set(orders.all().map(keyOf))
 
-  function setOrders(now: OpenOrder[]): void {
-    orders.value = now
-    cache.set(store, 'orders', now)
+  /** Saves an order that was sent or tried again. Returns false if the device can't store it. */
+  function write(order: OpenOrder): boolean {
+    old.delete(keyOf(order))
+    return orders.change((all) => [...without(order, all), order])
   }
+  const close = (order: OpenOrder) => void orders.change((all) => without(order, all))
 
-  const othersThan = (order: OpenOrder) =>
-    orders.value.filter(
-      ({ kind, member, transaction }) =>
-        kind !== order.kind || member !== order.member || transaction !== order.transaction,
-    )
-  const write = (order: OpenOrder) => setOrders([...othersThan(order), order])
-  const close = (order: OpenOrder) => setOrders(othersThan(order))
+  /** Begins anew to wait until the game can't record this order any more. */
+  function waitAgain(order: OpenOrder): void {
+    order.sent = Date.now()
+    orders.change((all) => [...without(order, all), order])
+  }
 
   /** The unfinished orders of this buyer. For a new team, these include orders that were made before signing in. */
   const openOrders = ({ kind, member, email }: Pick<Order, 'kind' | 'member' | 'email'>): OpenOrder[] =>
-    orders.value.filter(
-      (order) =>
-        (order.member === member || (!order.member && kind === 'team')) &&
-        (!order.toldOthers || order.email === email),
-    )
+    orders
+      .all()
+      .filter(
+        (order) =>
+          (order.member === member || (!order.member && kind === 'team')) &&
+          (!order.toldOthers || order.email === email),
+      )
 
   /** The signed-in member's unfinished orders for which no screen is waiting. The app asks what became of them. */
   const abandonedOrders = (): OpenOrder[] =>
-    orders.value.filter(
-      (order) =>
-        (old.has(order) || isUpgrade(order)) && !order.paid && (order.member ?? memberId()) === memberId(),
-    )
+    orders
+      .all()
+      .filter(
+        (order) =>
+          (old.has(keyOf(order)) || isUpgrade(order)) &&
+          !order.lacksOnlyName &&
+          (order.member ?? memberId()) === memberId(),
+      )
+  /** False if the order is settled, or if the member has tried it again meanwhile. */
+  const isAbandoned = (order: OpenOrder): boolean =>
+    abandonedOrders().some((one) => keyOf(one) === keyOf(order) && one.sent === order.sent)
 
   /** Keeps an unfinished order, but the app doesn't ask the game about it again until the next restart or sign-in. */
-  const keepForNextTry = (order: OpenOrder) => void old.delete(order)
+  const keepForNextTry = (order: OpenOrder) => void old.delete(keyOf(order))
 
   /** The order for a new team that is paid for, although the game has refused its name. It only needs another one. */
-  const paidTeam = computed(() => orders.value.find(({ paid, member }) => paid && member === memberId()))
+  const paidTeam = computed(() =>
+    orders.all().find(({ lacksOnlyName, member }) => lacksOnlyName && member === memberId()),
+  )
 
   /**
    * Purchases of a failed order, kept for its next try. The keys are the store's payment ids, the values the times
@@ -97,7 +133,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
 
   // The member won't try again on the same screen. When they are back, the app settles what they have left.
   listen('event:logout', () => {
-    orders.value.forEach((order) => old.add(order))
+    orders.all().forEach((order) => old.add(keyOf(order)))
     reserved.clear()
   })
 
@@ -107,29 +143,26 @@ export const useOrderBook = defineStore('OrderBook', () => {
   /** True if this purchase pays for an unfinished order, or is reserved for the next try. */
   const isInOrder = ({ transaction }: Purchase): boolean =>
     (reserved.get(transaction) ?? 0) > Date.now() ||
-    orders.value.some(({ purchases }) => purchases?.some((one) => one.transaction === transaction))
+    orders.all().some(({ purchases }) => purchases?.some((one) => one.transaction === transaction))
 
   // ------------------------------------------------------------- requests to stores
 
   // Keep the old name "wishes": devices have saved this list under it.
-  let requests = cache.get<StoreRequest[]>(store, 'wishes', [])
-
-  function setRequests(now: StoreRequest[]): void {
-    requests = now
-    cache.set(store, 'wishes', now)
-  }
+  const requests = storedList<StoreRequest>('wishes')
 
   /**
    * Call this before asking the store to sell something. Then call the returned function with the store's answer.
-   * Even if the answer is "failed", the store may have charged the member.
+   * Even if the answer is "failed", the store may have charged the member. Throws if the device can't store the request.
    */
   function noteRequest(request: Omit<StoreRequest, 'since'>): (answer: string) => void {
     const made: StoreRequest = { ...request, since: Date.now() }
-    setRequests([made, ...requests.filter(isRecent)])
+    if (!requests.change((all) => [made, ...all.filter(isRecent)])) throw new Error(NO_ROOM)
     return (answer) => {
-      const others = requests.filter((one) => one !== made)
       const isOpen = answer === 'waiting' || answer === 'failed'
-      setRequests(isOpen ? [{ ...made, answer }, ...others] : others)
+      requests.change((all) => [
+        ...(isOpen ? [{ ...made, answer } as const] : []),
+        ...all.filter((one) => !isSameRequest(one, made)),
+      ])
     }
   }
 
@@ -139,8 +172,8 @@ export const useOrderBook = defineStore('OrderBook', () => {
    * True if the phone's store may still approve an earlier purchase of this product, and charge the buyer. Without
    * `buyer`, anybody's purchase counts.
    */
-  const isAwaited = (id: string, source: string, buyer?: Buyer): boolean =>
-    requests.some(
+  const isAwaited = (id: string, source: string, buyer?: Recipient): boolean =>
+    requests.all().some(
       (one) =>
         one.answer !== 'failed' &&
         isRecent(one) &&
@@ -152,38 +185,37 @@ export const useOrderBook = defineStore('OrderBook', () => {
 
   // ------------------------------------------------------------- purchases
 
-  const purchases = ref(cache.get<Purchase[]>(store, 'purchases', []))
-
-  function setPurchases(now: Purchase[]): void {
-    purchases.value = now
-    cache.set(store, 'purchases', now)
-  }
+  const purchases = storedList<Purchase>('purchases')
 
   /** Adds the member and the team for whom the product was bought. The phone's store doesn't know the team. */
   function withBuyer(purchase: Purchase): Purchase {
-    const known = purchases.value.find((one) => isSame(one, purchase))
+    const known = purchases.all().find((one) => isSame(one, purchase))
     if (known) return { ...known, ...purchase }
-    const request = requests.find(
-      ({ id, source, member }) =>
-        id === purchase.id && source === purchase.source && (!purchase.member || member === purchase.member),
-    )
+    const request = requests
+      .all()
+      .find(
+        ({ id, source, member }) =>
+          id === purchase.id &&
+          source === purchase.source &&
+          (!purchase.member || member === purchase.member),
+      )
     if (!request) return purchase
-    setRequests(requests.filter((one) => one !== request))
-    const { member, team } = request
+    requests.change((all) => all.filter((one) => !isSameRequest(one, request)))
+    const { member, team, email } = request
     // The app told the member that this purchase wasn't approved yet. Now it is, so tell them.
     if (!busy.value && member === memberId()) tellApproved(purchase)
-    return { ...purchase, member, team, ...(team === undefined && { isForNewTeam: true }) }
+    return { ...purchase, member, team, email, ...(team === undefined && { isForNewTeam: true }) }
   }
 
   function add(purchase: Purchase): Purchase {
     const added = withBuyer(purchase)
-    setPurchases([...purchases.value.filter((one) => !isSame(one, purchase)), added])
+    purchases.change((all) => [...all.filter((one) => !isSame(one, purchase)), added])
     return added
   }
 
   const mark = (marked: Purchase[], facts: Partial<Purchase>): void =>
-    setPurchases(
-      purchases.value.map((one) => (marked.some((other) => isSame(one, other)) ? { ...one, ...facts } : one)),
+    void purchases.change((all) =>
+      all.map((one) => (marked.some((other) => isSame(one, other)) ? { ...one, ...facts } : one)),
     )
 
   /**
@@ -195,29 +227,39 @@ export const useOrderBook = defineStore('OrderBook', () => {
   /** Saves which team gets the purchase, as if it had been bought for this team. */
   const assign = (purchase: Purchase, team: string): void => mark([purchase], { team })
 
-  const remove = (purchase: Pick<Purchase, 'source' | 'transaction'>) =>
-    setPurchases(purchases.value.filter((one) => !isSame(one, purchase)))
+  const remove = (purchase: Pick<Purchase, 'source' | 'transaction'>): void =>
+    void purchases.change((all) => all.filter((one) => !isSame(one, purchase)))
 
   /**
    * Replaces the saved purchases from a phone's store with the store's own list. Purchases that are missing there
    * were finished or refunded.
    */
-  const takeList = (source: string, sold: Purchase[]) =>
-    setPurchases([...purchases.value.filter((one) => one.source !== source), ...sold.map(withBuyer)])
+  function takeList(source: string, sold: Purchase[]): void {
+    const latest = sold.map(withBuyer)
+    purchases.change((all) => [...all.filter((one) => one.source !== source), ...latest])
+  }
 
-  const isOwn = ({ member }: Purchase) => member === undefined || member === memberId()
   /** The signed-in member's purchases, without those of others who use the same phone. */
-  const own = (): Purchase[] => purchases.value.filter(isOwn)
-  /** The purchases of other members who use the same phone. */
-  const others = (): Purchase[] => purchases.value.filter((one) => !isOwn(one))
+  const own = (): Purchase[] => purchases.all().filter(isOwn)
+  /** The purchases of others who use the same phone. */
+  const others = (): Purchase[] => purchases.all().filter((one) => !isOwn(one))
+
+  /** What visitors have bought here, unless this member has said that it wasn't them. */
+  const fromVisitors = (): Purchase[] =>
+    others().filter((one) => one.member === undefined && !one.recorded && one.deniedBy !== memberId())
+  /** Saves the member's answer to the question whether they have bought this before they signed in. */
+  const claim = (claimed: Purchase[], isTheirs: boolean): void =>
+    mark(claimed, isTheirs ? { member: memberId() } : { deniedBy: memberId() })
 
   return {
     busy,
     openOrders,
     abandonedOrders,
+    isAbandoned,
     keepForNextTry,
     paidTeam,
     write,
+    waitAgain,
     close,
     reserve,
     release,
@@ -226,6 +268,8 @@ export const useOrderBook = defineStore('OrderBook', () => {
     isAwaited,
     own,
     others,
+    fromVisitors,
+    claim,
     add,
     markRecorded,
     markOffered,
@@ -243,6 +287,19 @@ export function memberId(): string | undefined {
   const id = useLoginService().getMember()?.id
   return id === undefined ? undefined : String(id)
 }
+
+/**
+ * True if the signed-in member can use this purchase. What a visitor has bought for a new team belongs to the account with
+ * their e-mail address.
+ */
+export function isOwn({ member, isForNewTeam, email }: Purchase): boolean {
+  const id = memberId()
+  if (member !== undefined) return member === id
+  const isFromVisitor = isForNewTeam && id !== undefined
+  return !isFromVisitor || (!!email && email === emailOf(useLoginService().getMember()))
+}
+
+const isSameRequest = (a: StoreRequest, b: StoreRequest) => a.id === b.id && a.since === b.since
 
 const isSame = (a: Pick<Purchase, 'source' | 'transaction'>, b: Pick<Purchase, 'source' | 'transaction'>) =>
   a.source === b.source && a.transaction === b.transaction

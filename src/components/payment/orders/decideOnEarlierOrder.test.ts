@@ -97,8 +97,8 @@ it.each([
     slow,
     'wait',
   ],
-  ['a paid team without a name', { ...newTeam, paid: true }, newTeam, unrecorded, 'reuse number'],
-  ['a paid team, and trades are bought', { ...newTeam, paid: true }, tenTrades, unrecorded, 'leave'],
+  ['a paid team without a name', { ...newTeam, lacksOnlyName: true }, newTeam, unrecorded, 'reuse number'],
+  ['a paid team, and trades are bought', { ...newTeam, lacksOnlyName: true }, tenTrades, unrecorded, 'leave'],
   ['a free lineup that may be saved, and trades are bought', prepaid, tenTrades, slow, 'discard'],
 ])('%s', (_, earlier, next, outcome, decision) => {
   expect(decideOnEarlierOrder(earlier, next, outcome)).toBe(decision)

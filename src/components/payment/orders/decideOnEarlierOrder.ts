@@ -35,7 +35,9 @@ type Decision =
  * things for it, sending it again is enough: the game recognizes the purchases.
  */
 export const needsOutcome = (earlier: OpenOrder, order: OpenOrder): boolean =>
-  !earlier.paid && !earlier.isNameRefused && !(isSameOrder(earlier, order) && isKnownByPurchases(earlier))
+  !earlier.lacksOnlyName &&
+  !earlier.isNameRefused &&
+  !(isSameOrder(earlier, order) && isKnownByPurchases(earlier))
 
 export function decideOnEarlierOrder(
   earlier: OpenOrder,
@@ -54,7 +56,7 @@ export function decideOnEarlierOrder(
     if (isRepeat && earlier.store !== 'Web') return 'reuse number'
     return isFree(order) && order.kind !== 'team' ? 'discard' : 'stop'
   }
-  if (isRepeat || (isSameKind && earlier.paid)) return 'reuse number'
+  if (isRepeat || (isSameKind && earlier.lacksOnlyName)) return 'reuse number'
   // The phone's store has charged already. If the member orders something else, the purchases pay for that.
   const mayCharge = mayArrive && !isKnownByPurchases(earlier) && (isCostly(earlier) || isUpgrade(earlier))
   const isInstead = isSameKind || (sellsTrades(earlier) && sellsTrades(order))
@@ -62,7 +64,7 @@ export function decideOnEarlierOrder(
   // The game may have refused the name of a team with a season pass. Then the pass is used up, so the member must get
   // that team. If they want to pay now, the app has already asked the game.
   if (isSameKind && usesPass(earlier) && !order.store) return 'reuse number'
-  return mayCharge || (!isSameKind && (mayArrive || earlier.paid || mayLackName(earlier)))
+  return mayCharge || (!isSameKind && (mayArrive || earlier.lacksOnlyName || mayLackName(earlier)))
     ? 'leave'
     : 'discard'
 }

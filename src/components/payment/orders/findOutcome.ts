@@ -17,7 +17,7 @@ export interface OrderOutcome {
   /** The game's reply to the order. Missing if the app can't get it again. */
   receipt?: Receipt
   /** True if the payment for a new team is recorded but its name was refused, so there is no team yet. */
-  isPaid?: boolean
+  lacksOnlyName?: boolean
   /**
    * True if the game hasn't recorded the order yet but may still do so: the request was slow, or the bank hasn't
    * answered. Until this is certain, the order must stay open and keep its number.
@@ -63,10 +63,10 @@ interface SignUp {
 /** Asks the game whether it has recorded an order. Rejects if the game doesn't answer. */
 export async function findOutcome(order: OpenOrder, signUp?: SignUp): Promise<OrderOutcome> {
   // The phone's clock was set back since. Nobody knows how long ago the order was sent, so begin to wait anew.
-  if (order.sent! > Date.now()) useOrderBook().write(Object.assign(order, { sent: Date.now() }))
+  if (order.sent! > Date.now()) useOrderBook().waitAgain(order)
   const isRecent = Date.now() - order.sent! < LATEST_ARRIVAL
   const outcome = await askGame(order, signUp)
-  const isKnown = outcome.isRecorded || outcome.isPaid
+  const isKnown = outcome.isRecorded || outcome.lacksOnlyName
   // The game recognizes purchases, but only its reply tells whether it has refused the name of a new team.
   const isSafe = isKnownByPurchases(order) ? order.kind !== 'team' : !needsNumber(order) && !isUpgrade(order)
   return { ...outcome, mayArrive: !isKnown && !isSafe && isRecent }
@@ -89,7 +89,7 @@ async function askGame(order: OpenOrder, signUp?: SignUp): Promise<OrderOutcome>
     if (hasNewTeam(order, login.getMember()?.teams)) return outcome
     // The app may have recorded a new season pass by itself. Then there is no team that only lacks a name.
     if (usesPass(order)) return canRepeat ? repeatWithoutCard(order, details) : notRecorded
-    return { isRecorded: false, isPaid: true }
+    return { isRecorded: false, lacksOnlyName: true }
   }
   if (order.store === 'Web' && canRepeat) return repeatWithoutCard(order, details)
   // The same order again would use the member's season pass, though they want to pay now. So send the new order with the
@@ -102,7 +102,7 @@ async function askGame(order: OpenOrder, signUp?: SignUp): Promise<OrderOutcome>
   const spent = (order.balance ?? 0) - fantasybucks
   if (order.kind !== 'team') return { isRecorded: spent > 0 }
   const isRecorded = hasNewTeam(order, teams)
-  return { isRecorded, isPaid: !isRecorded && spent > 0 && spent === order.fantasybucks }
+  return { isRecorded, lacksOnlyName: !isRecorded && spent > 0 && spent === order.fantasybucks }
 }
 
 /** True if the member has got the team of this order since. They may have signed up others on the web site. */

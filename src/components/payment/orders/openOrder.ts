@@ -10,13 +10,13 @@ export interface OpenOrder extends Order {
   /** When the app sent the order to the game, in ms. Missing before that. Only sent orders are saved. */
   sent?: number
   /**
-   * True if the payment is recorded but the game has refused the new team. The next try with the same number costs
-   * nothing.
+   * True if the game has recorded the payment for a new team but has refused its name. The next try with the same number
+   * costs nothing.
    */
-  paid?: boolean
+  lacksOnlyName?: boolean
   /** True if the game has recorded the order, and only its reply is missing. */
   isRecorded?: boolean
-  /** True if the game has refused the name of this new team. So there is no team yet. */
+  /** True if the game has refused `teamname`. So there is no team yet, paid or free. */
   isNameRefused?: boolean
   /**
    * True if the game has recorded a visitor's order, and the app has told this to somebody who tried again with

@@ -9,7 +9,7 @@ import { useLoginService, type Team } from '@/components/login/LoginService'
 import { catalogue, numberInSku } from '@/components/payment/catalogue'
 import type { Product, Purchase, Sale } from '@/components/payment/types'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
-import { memberId } from './OrderBook'
+import { isOwn } from './OrderBook'
 import { upgradePath } from './orderRequest'
 import { shortCharge, storeFields } from './storeFields'
 
@@ -46,7 +46,7 @@ export async function recordPurchase(purchase: Purchase, team?: Pick<Team, 'id'>
   const { transaction } = await login.getTransaction()
   if (!transaction) throw new Error(`No transaction to record: ${purchase.id}`)
   // Another member may have signed in meanwhile. They must not get what this one has paid for.
-  if (purchase.member && purchase.member !== memberId()) throw new Outdated()
+  if (!isOwn(purchase)) throw new Outdated()
   const { path, ...fields } = target
   const reply: Reply = await exchange({
     action: 'POST',
@@ -122,7 +122,7 @@ function teamFor(purchase: Purchase, wanted?: Team['id']): Team['id'] | undefine
   const teams = (login.getMember()?.teams ?? []).filter(fits)
   const find = (id?: Team['id']) => teams.find((team) => sameId(team.id, id))?.id
   // Trades belong to the member, so any team will do.
-  if (kind === 'pack') return find(wanted ?? purchase.team ?? login.getTeam()?.id) ?? teams[0]?.id
+  if (kind === 'pack') return find(wanted ?? purchase.team ?? login.getSelectedTeam()?.id) ?? teams[0]?.id
   if (wanted !== undefined) return find(wanted)
   if (purchase.team !== undefined) return find(purchase.team)
   // The app has asked the member, or the purchase is for a new team that doesn't exist yet.

@@ -16,23 +16,23 @@ export async function settleAbandonedOrders(): Promise<boolean> {
   for (const order of book.abandonedOrders()) {
     // A visitor's order has to wait until that person signs in or signs up again.
     if (!order.member && order.email !== email) continue
-    const { isRecorded, isPaid, receipt, mayArrive } = await findOutcome(order)
+    const { isRecorded, lacksOnlyName, receipt, mayArrive } = await findOutcome(order)
     // The member's record in the app is older than the order. Load it again, or the app would offer the same things
     // again.
     if (isRecorded) await useLoginService().reload()
     // The member may have started a new order meanwhile, which now deals with the earlier one.
-    if (book.busy || !book.abandonedOrders().includes(order)) continue
+    if (book.busy || !book.isAbandoned(order)) continue
     if (mayArrive) {
       isUncertain = true
       continue
     }
-    if (!isPaid && !isRecorded && mayLackName(order)) {
+    if (!lacksOnlyName && !isRecorded && mayLackName(order)) {
       book.keepForNextTry(order)
       continue
     }
     book.close(order)
-    if (isPaid) {
-      book.write({ ...order, member: memberId(), paid: true, isNameRefused: true })
+    if (lacksOnlyName) {
+      book.write({ ...order, member: memberId(), lacksOnlyName, isNameRefused: true })
       $flash.keep('info', 'Your new team is paid for. It only needs another name.')
     }
     if (receipt && mustReportSale(order)) useAnalyticsService().trackSale(receipt.sale)

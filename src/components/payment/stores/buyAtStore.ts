@@ -44,21 +44,22 @@ function problemWith({ id, title }: OrderItem, answer: keyof typeof reasons, sto
 export async function buyAtStore(store: OwnStore, order: OpenOrder): Promise<boolean | undefined> {
   await store.knowPurchases()
   const purchases = (order.purchases ??= [])
-  const problems: string[] = []
+  const problems = new Map<OrderItem, string>()
   let hasCharged = false
   for (const item of order.items) {
     if (purchases.some(({ id }) => id === item.id)) continue
     const earlier = await boughtBefore(store, item, order)
     const answer = earlier ?? (await buy(store, item, order))
-    if (typeof answer === 'string') problems.push(problemWith(item, answer, store))
+    if (typeof answer === 'string') problems.set(item, problemWith(item, answer, store))
     else purchases.push(answer)
     // Keep the earlier purchase for the next try. Otherwise the app would hand it over in the background, and the next
     // tap would buy the product again.
     if (answer === 'owned') purchases.push(...purchasesFor({ ...order, items: [item] }))
     hasCharged ||= !earlier
   }
-  if (!problems.length) return hasCharged
-  $flash.error(problems)
+  if (!problems.size) return hasCharged
+  const sold = order.items.filter((item) => !problems.has(item))
+  $flash.error([...problems.values(), ...sold.map(({ title }) => `Your payment for "${title}" stands.`)])
   return undefined
 }
 
@@ -142,11 +143,13 @@ export function unreportedPurchases(order: OpenOrder, bought: Purchase[]): Purch
   const { kind, store, fields, team } = order
   if (kind === 'trades' && fields.howpay !== 'prepaid' && (!store || store === 'Web')) return []
   const named = new Set([...order.items, ...bought].map(({ id }) => id))
+  // Another visitor may have bought something on this phone.
+  const isOthers = ({ email }: Purchase) => !order.member && !!email && email !== order.email
   return useOrderBook()
     .own()
     .filter((purchase) => {
       const rides = purchase.id.startsWith('T') || (!!team && purchase.team === team)
-      if (!rides || purchase.recorded || named.has(purchase.id)) return false
+      if (!rides || purchase.recorded || isOthers(purchase) || named.has(purchase.id)) return false
       // The request to the game can name each product only once.
       named.add(purchase.id)
       return true

@@ -6,9 +6,10 @@ import { bridge, type Billing, type Bought, type StoreProduct, type StorePurchas
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import { canUse } from '@/components/payment/catalogue'
 import { withPrice } from '@/components/payment/money'
+import { askWhoBought } from '@/components/payment/orders/askWhoBought'
 import { tellApproved, useOrderBook } from '@/components/payment/orders/OrderBook'
 import { findSale, recordPurchase } from '@/components/payment/orders/recordPurchase'
-import type { Buyer, OrderItem, Product, Purchase, Sale } from '@/components/payment/types'
+import type { Recipient, OrderItem, Product, Purchase, Sale } from '@/components/payment/types'
 
 const log = logger('PaymentService')
 
@@ -122,8 +123,11 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
   }
 
   /** Buys a product in the phone's store. The purchase is saved at once, so that it isn't lost if the app crashes. */
-  async function buy({ id, quantity }: OrderItem, { member, team }: Buyer): Promise<Purchase | Unsold> {
-    const noteAnswer = book.noteRequest({ id, source, member, team })
+  async function buy(
+    { id, quantity }: OrderItem,
+    { member, team, email }: Recipient,
+  ): Promise<Purchase | Unsold> {
+    const noteAnswer = book.noteRequest({ id, source, member, team, email: member ? undefined : email })
     const before = new Set(book.own().map(({ transaction }) => transaction))
     const answer = await inTurn(() =>
       billing.buy(nameOf(id), Math.min(quantity, billing.maxQuantity), member),
@@ -201,6 +205,7 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     }
     if (hasFinished) broadcast('event:consumed')
     if (unused.size > known) broadcast('event:unusedPurchase')
+    if (!book.busy) void askWhoBought().then(async (isTheirs) => void (isTheirs && (await settle())))
   }
 
   async function finished(purchase: Purchase): Promise<boolean> {

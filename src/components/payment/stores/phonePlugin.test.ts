@@ -102,7 +102,7 @@ function buy() {
   const choice = { trades: offersFor('packs', { trades }).packs[0] }
   return useCheckoutService().pay({
     kind: 'packs',
-    team: useLoginService().getTeam(),
+    team: useLoginService().getSelectedTeam(),
     choice: () => choice,
     store: billing().store,
   })

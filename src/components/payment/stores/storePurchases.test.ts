@@ -57,10 +57,16 @@ type Wanted = Partial<Omit<CheckoutRequest, 'choice'>> & { choice?: Choice }
 const buy = ({ choice = {}, ...request }: Wanted) =>
   useCheckoutService().pay({
     kind: 'upgrade',
-    team: useLoginService().getTeam(),
+    team: useLoginService().getSelectedTeam(),
     choice: () => choice,
     ...request,
   })
+
+/** Leaves the screen on which the member has tapped "Pay". */
+function leave(): void {
+  location.hash = location.hash === '#/member/teams' ? '#/member/settings' : '#/member/teams'
+  broadcast('screen:changed')
+}
 
 const orders = () => game.sent.filter(({ path }) => /confirm|addsale/.test(path)).map(({ fields }) => fields)
 const sold = () => phone.state.store.sold.map(({ product, state }) => `${product.split('.').at(-1)} ${state}`)
@@ -80,7 +86,7 @@ it('buys only the missing items at the next tap, and records all in one order', 
   const choice = { addons, trades: packs[0] }
   phone.store.next('bought', 'canceled')
   expect(await buy({ choice })).toMatchObject({ done: false })
-  expect([notices, orders()]).toEqual([['Purchase canceled: 10 trades for $24.99'], []])
+  expect([notices[0], orders()]).toEqual(['Purchase canceled: 10 trades for $24.99', []])
   // The app may check the store's purchases before the member taps "Pay" again.
   await usePaymentService().check(true)
   expect((await buy({ choice })).done).toBe(true)
@@ -97,6 +103,21 @@ it('buys only the missing items at the next tap, and records all in one order', 
     }),
   ])
   await vi.waitFor(() => expect(sold()).toEqual(['a0014 finished', 't0010 finished']))
+})
+
+it('gives a paid upgrade as soon as the member leaves the screen on which they canceled the rest', async () => {
+  await open('google', 'basic', '1602')
+  const { packages, packs } = offers('upgrade')
+  phone.store.next('bought', 'canceled')
+  await buy({ choice: { package: packages[0], trades: packs[0] } })
+  expect(notices).toEqual([
+    'Purchase canceled: 10 trades for $24.99',
+    'Your payment for "Upgrade to Live Stats" stands.',
+  ])
+  await usePaymentService().check()
+  expect(useLoginService().getTeam('1602')!.code).toBe('S')
+  leave()
+  await vi.waitFor(() => expect(useLoginService().getTeam('1602')!.code).toBe('C'))
 })
 
 it('counts as many single trades as the store has sold', async () => {
@@ -554,6 +575,45 @@ it('gives each of two members their own purchase, whoever asked last', async () 
   await restart('rich')
   expect([sold()[0], useLoginService().getMember()!.trades]).toEqual(['T0010 finished', 30])
 })
+
+it.each([
+  ['the same e-mail address gets it', 'rich@example.com', 'yes', true],
+  ['another one gets it if they say that it was them', 'new@example.com', 'yes', true],
+  ['another one doesn’t get it if it wasn’t them', 'new@example.com', 'no', false],
+])(
+  'a visitor has bought trades beside a package that waits: a member with %s',
+  async (_, email, answer, gets) => {
+    await open('google', 'rich', '1519')
+    useLoginService().logout()
+    const { packages, trades } = useGameService().getDetails().registration!
+    const terms = offersFor('team', { packages, trades })
+    vi.mocked(ask).mockResolvedValue('cancel' as never)
+    phone.store.next('waiting', 'bought')
+    const choice = { package: terms.packages[0], trades: terms.packs[0] }
+    await buy({
+      kind: 'team',
+      team: undefined,
+      choice,
+      details: { teamname: 'Bunker Busters', email, password: 'birdie18' },
+    })
+    leave()
+    vi.mocked(ask)
+      .mockClear()
+      .mockResolvedValue(answer as never)
+    await useLoginService().login({ email: 'rich@example.com', password: 'birdie18' })
+    await vi.waitFor(() => expect(sold()[1]).toBe(`t0010 ${gets ? 'finished' : 'paid'}`))
+    await usePaymentService().check()
+    expect(useLoginService().getMember()!.trades).toBe(gets ? 30 : 20)
+    expect(ask).toHaveBeenCalledTimes(email === 'rich@example.com' ? 0 : 1)
+    phone.store.approve()
+    await usePaymentService().check(true)
+    expect(
+      usePaymentService()
+        .getPending()
+        .map(({ id }) => id),
+    ).toEqual(gets ? ['R100070'] : [])
+  },
+)
 
 it('buys only the missing items if the game knows some purchases of a lost order', async () => {
   await open('google', 'rich', '1519')

@@ -73,7 +73,7 @@ export function useGolfer(id: string, choice?: GolferChoice) {
     const { event } = schedule
     const game = useGameService()
     const period = count(game.isScoring())
-    const isFollowed = !choice?.isNewTeam && seesLiveScores(useLoginService().getTeam())
+    const isFollowed = !choice?.isNewTeam && seesLiveScores(useLoginService().getSelectedTeam())
     const [first] = event
     const isThere = first && first.status !== 'bye' && count(first.period) === period
     if (!period || !isFollowed || isThere) return event

@@ -92,7 +92,7 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
     !choice?.isNewTeam &&
     settings.hasLive &&
     !!game.isScoring() &&
-    seesLiveScores(useLoginService().getTeam())
+    seesLiveScores(useLoginService().getSelectedTeam())
 
   async function follow(force: boolean, goesOn: () => boolean): Promise<Found | undefined> {
     let { period, feed } = await findFeed(force)
@@ -177,7 +177,7 @@ export function useGolferLive(golfer: ReturnType<typeof useGolfer>, choice?: Gol
   listen('event:newteam', () => loop.run())
 
   const debugStatus = useLiveStatus(loop.waiting, () => {
-    const team = useLoginService().getTeam()
+    const team = useLoginService().getSelectedTeam()
     return {
       week: count(game.isScoring()),
       codes: team && team.code ? [team.code] : [],

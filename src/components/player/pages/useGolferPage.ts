@@ -38,7 +38,7 @@ export function useGolferPage(choice?: GolferChoice) {
    * Teams with the access code "A" (free alternative entry) or "D" (disabled) see a period only after it has ended.
    */
   const periods = computed(() => {
-    const team = useLoginService().getTeam()
+    const team = useLoginService().getSelectedTeam()
     if (choice?.isNewTeam || !(isAlternative(team) || isDisabled(team))) return shown.stats
     const last = game.hasStarted() || (game.isScoring() ? 0 : Infinity)
     return shown.stats.filter(({ id }) => count(id) <= last)

@@ -43,7 +43,7 @@ async function showLineup(scene: string) {
   })
   const frame = {
     teamId: '1501',
-    team: computed(() => useLoginService().getTeam()),
+    team: computed(() => useLoginService().getSelectedTeam()),
     hasBSF: () => ({ name: 'Benchsafe' }),
   } as unknown as TeamFrame
   const app = createApp(

@@ -12,7 +12,7 @@ const log = logger('PushNotifyService')
  * sound if it is for the selected team.
  */
 export async function countPushed({ sound, vibrate }: PushMessage, named?: string): Promise<void> {
-  const selected = () => useLoginService().getTeam()?.id
+  const selected = () => useLoginService().getSelectedTeam()?.id
   const team = named ?? selected()
   if (!team) return
   try {

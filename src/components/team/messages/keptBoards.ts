@@ -32,7 +32,7 @@ export function keptBoards() {
   const store = openStore('messages')
 
   /** Id of the selected team; `undefined` if the member isn't signed in. */
-  const selected = (): Id | undefined => (login.isLoggedIn() ? login.getTeam()?.id : undefined)
+  const selected = (): Id | undefined => (login.isLoggedIn() ? login.getSelectedTeam()?.id : undefined)
 
   /** Ids of the member's teams. The selected one comes first. */
   function teams(): Id[] {

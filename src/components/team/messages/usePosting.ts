@@ -41,6 +41,6 @@ export function postingNotice(isSending = false): { level: 'error' | 'info'; tex
     const link = own`<a class="unbroken" href="#/member/settings/notifications">League Notifications</a>`
     return { level: 'info', text: own`${isSending ? 'You must enable' : 'Enable'} ${link} before posting.` }
   }
-  if (!isShutOut(login.getTeam())) return undefined
+  if (!isShutOut(login.getSelectedTeam())) return undefined
   return { level: 'error', text: own`Access restricted.${login.isReviewer() ? '' : way}` }
 }

@@ -54,7 +54,7 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
    * is, or `undefined` for the selected team's own.
    */
   function matchupQuery(week?: number | false, other?: Id | false) {
-    const team = login.getTeam()
+    const team = login.getSelectedTeam()
     const shown = other && !sameId(other, team?.id) ? other : undefined
     const period = count(week) || count(game.isScoring()) || undefined
     return { team, shown, period, key: `/team/${team?.id}/${period ?? ''}/${shown ?? ''}` }
@@ -81,7 +81,7 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
       emptyIf: ['no reports', 'not available'],
       missing: 'No boxscore available.',
       offline: 'No boxscore available.',
-      isWanted: () => sameId(login.getTeam()?.id, team.id),
+      isWanted: () => sameId(login.getSelectedTeam()?.id, team.id),
       read: (reply) => read(reply, shown ?? team.id),
       maxAge: ({ boxscore }) => useReportService().lifetime(period, boxscore?.week),
     })
@@ -102,7 +102,7 @@ export const useBoxscoreService = defineStore('BoxscoreService', () => {
     const report = readBoxscore(reply)
     const { week, team } = report.boxscore ?? {}
     if (team && !team.some(({ id }) => sameId(id, shown))) throw new ServiceError('No boxscore available.')
-    const own = team?.find(({ id }) => sameId(id, login.getTeam()?.id))
+    const own = team?.find(({ id }) => sameId(id, login.getSelectedTeam()?.id))
     if (week && own && !own.disqualified) updateTeamPoints(week, own.total ?? 0)
     return report
   }

@@ -66,7 +66,7 @@ export async function findTournament(id: Id, { week, force }: ReportQuery): Prom
 }
 
 const ownTeam = () => {
-  const { id = '', name = '' } = useLoginService().getTeam() ?? {}
+  const { id = '', name = '' } = useLoginService().getSelectedTeam() ?? {}
   return [readTeam({ id, name } as MatchupTeam)]
 }
 

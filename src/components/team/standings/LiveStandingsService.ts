@@ -66,7 +66,7 @@ export const useLiveStandingsService = defineStore('LiveStandingsService', () =>
       emptyIf: ['no standings', 'no longer available'],
       missing: 'No live stats available.',
       offline: 'No live stats available.',
-      isWanted: () => sameId(login.getTeam()?.id, team.id),
+      isWanted: () => sameId(login.getSelectedTeam()?.id, team.id),
       read(reply) {
         const feed = readLive(reply, period, kind)
         if (league && !sameId(feed.standings?.id, league)) throw new ServiceError('No live stats available.')

@@ -60,7 +60,7 @@ export const useStandingsService = defineStore('StandingsService', () => {
   const join = (...parts: (Id | undefined)[]) =>
     parts.flatMap((part) => (part === undefined ? [] : encodeURIComponent(part))).join('/')
   const keyOf = (kind: ReportKind, week?: Id, league?: Id) =>
-    `/team/${join(login.getTeam()?.id, kind, week, league)}`
+    `/team/${join(login.getSelectedTeam()?.id, kind, week, league)}`
 
   async function load<T extends object>(query: Query<T>): Promise<T> {
     const { kind, week, league, force, read, weekOf } = query
@@ -84,7 +84,7 @@ export const useStandingsService = defineStore('StandingsService', () => {
       emptyIf: ['not available'],
       missing: 'No standings available.',
       offline: `No ${kind} reports available.`,
-      isWanted: () => sameId(login.getTeam()?.id, team.id),
+      isWanted: () => sameId(login.getSelectedTeam()?.id, team.id),
       read(reply) {
         // If a newer request was answered first, its report is in the cache. Drop this older reply.
         const newer = number < (answered.get(key) ?? 0) && cache.get<T>(store, key)
@@ -139,7 +139,7 @@ export const useStandingsService = defineStore('StandingsService', () => {
 
   /** Returns a team's row in the league's standings, by default the selected team's. No screen uses it so far. */
   async function getTeamRecord(
-    team: Id | { id: Id } | undefined = login.getTeam(),
+    team: Id | { id: Id } | undefined = login.getSelectedTeam(),
     week?: number,
   ): Promise<StandingsRow | undefined> {
     const current = count(game.getCurrent())

@@ -15,7 +15,7 @@ type Group = Record<string, number | undefined>
 export function updateTeamRanks(kind: TableKind, week: number | undefined, rows?: Row | Row[]): void {
   const login = useLoginService()
   const game = useGameService()
-  const team = login.getTeam()
+  const team = login.getSelectedTeam()
   const row = list(rows).find(({ id }) => sameId(id, team?.id))
   const current = isBasic(team) ? game.hasStarted() : game.getCurrent()
   if (!team || !row || !week || !current) return

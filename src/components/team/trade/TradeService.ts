@@ -36,7 +36,7 @@ export const useTradeService = defineStore('TradeService', () => {
   const team = ref<TradeTeam>(emptyTeam())
   let errors: string[] = []
 
-  const isSelected = () => sameId(team.value.id, login.getTeam()?.id)
+  const isSelected = () => sameId(team.value.id, login.getSelectedTeam()?.id)
 
   /** Returns the selected team's lineup from the cache, without a request. */
   function recall(): TradeTeam {
@@ -62,7 +62,7 @@ export const useTradeService = defineStore('TradeService', () => {
 
   /** Updates the lineup on the screen. Returns why pending trades were canceled, if they were. */
   function updateLineup(latest: Lineup): string[] {
-    if (!sameId(latest.id, login.getTeam()?.id)) throw new Outdated()
+    if (!sameId(latest.id, login.getSelectedTeam()?.id)) throw new Outdated()
     if (!isSelected()) {
       team.value = withoutTrades(latest)
       return []

@@ -52,7 +52,7 @@ it.each([
     const trades = useTradeService()
     await trades.getRoster()
     // A Basic team may have a certificate left from a former package.
-    if (teamId === '1540') useLoginService().getTeam()!.tradecerts = 1
+    if (teamId === '1540') useLoginService().getSelectedTeam()!.tradecerts = 1
     trades.trade('B1', { id: 1, name: 'Comes, Carl', salary: 9 })
     trades.trade('B2', { id: 2, name: 'Joins, Jan', salary: 8 })
     const { read, find } = await openPage(`/member/trades/${teamId}/payment`, Payment, { teamId })

@@ -59,7 +59,7 @@ export async function saveTrades(
     // The phone's store may have waited for the member.
     if (!isPresent(lastChecked)) {
       // Only the selected team's lineup can be loaded.
-      if (!sameId(login.getTeam()?.id, team.id)) {
+      if (!sameId(login.getSelectedTeam()?.id, team.id)) {
         throw new Error(`Another team was opened. "${team.name}" keeps its lineup, and you keep your trades.`)
       }
       await check()
