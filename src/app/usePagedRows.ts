@@ -24,10 +24,11 @@ export function usePagedRows<T extends { id: number | string }>({ read, getTotal
 
   /**
    * Loads the first page and adds its new entries to the rows. `force` asks the server in any case, and removes the
-   * later pages from the screen. Returns false if loading failed.
+   * later pages from the screen. With `isQuiet`, the message about a failure stays until there is an answer. Returns
+   * false if loading failed.
    */
-  async function load(force = false): Promise<boolean> {
-    if (status.value === 'failed') status.value = 'loading'
+  async function load(force = false, isQuiet = false): Promise<boolean> {
+    if (status.value === 'failed' && !isQuiet) status.value = 'loading'
     try {
       const first = await read(0, force)
       if (force) page.value = 0

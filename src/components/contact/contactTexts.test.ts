@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { capitalized } from '@/components/layout/form/vAutoCapitalize'
 import { hourToMST, tel } from './contactTexts'
+import { isWritable, plainText } from './plainText'
 
 afterEach(() => vi.unstubAllEnvs())
 
@@ -38,3 +39,12 @@ it.each([
   ['ab 1', 'characters', 'AB 1'],
   ['ann', 'off', 'ann'],
 ])('%j is written by %j as %j', (text, mode, written) => expect(capitalized(text, mode)).toBe(written))
+
+it.each([
+  ['Højgaard won 5½–4½ 👏', 'Hojgaard won 5 1/2-4 1/2', ''],
+  ['“José’s” 4×4…', '"Jose\'s" 4x4...', ''],
+  ['Hi, Юра', 'Hi,', 'Please use A to Z, not “Ю”'],
+  ['👏', '', 'Please use letters from A to Z'],
+])('the message "%s" arrives as "%s", unless the form complains: "%s"', (text, arrives, complaint) => {
+  expect([plainText(text), isWritable(text)]).toEqual([arrives, complaint])
+})

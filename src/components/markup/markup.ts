@@ -3,7 +3,11 @@ export const parseMarkup = (markup: string): HTMLElement =>
   new DOMParser().parseFromString(markup, 'text/html').body
 
 /** The text without its markup, for places that show plain text. Entities become characters. */
-export const textOf = (markup = ''): string => parseMarkup(markup).textContent ?? ''
+export function textOf(markup = ''): string {
+  const body = parseMarkup(markup)
+  for (const code of body.querySelectorAll('script, style')) code.remove()
+  return body.textContent ?? ''
+}
 
 /** Adds the site's host to links and pictures that have none. */
 export function completeLinks(body: HTMLElement, site: string): void {

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
-import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
+import { lookAgain } from '@/app/lookAgain'
 import { onScreen, useInView } from '@/app/screen'
 import { usePlace } from '@/app/usePlace'
 import { $flash } from '@/components/flash'
@@ -24,19 +24,9 @@ export function GameNewsArticleCtrl() {
   const trouble = ref('')
   const isInView = useInView()
 
-  /** Also finds an article that the cached list lacks, for example one from a push message. */
-  async function find(): Promise<NewsArticle | undefined> {
-    const held = news.findById(id) ?? article.value
-    if (held) return held
-    await news.getArticles(0, true).catch((reason) => log.warn('No game news:', reason))
-    return news.findById(id) ?? undefined
-  }
-
   async function load(force = false): Promise<void> {
-    const hadText = status.value === 'ready'
-    if (!hadText) status.value = 'loading'
     try {
-      const found = await find()
+      const found = news.findById(id) ?? article.value ?? (await news.findAnew(id))
       article.value = found
       if (found && (force || !found.content)) {
         article.value = { ...found, ...(await news.getDetails(found, force)) }
@@ -46,10 +36,15 @@ export function GameNewsArticleCtrl() {
     } catch (reason) {
       log.warn('No article:', reason)
       const { message } = reason as Error
-      if (hadText) return $flash.untilOnline(message)
+      if (status.value === 'ready') return $flash.untilOnline(message)
       trouble.value = message
       status.value = 'failed'
     }
+  }
+
+  function start(): Promise<void> {
+    if (status.value !== 'ready') status.value = 'loading'
+    return load()
   }
 
   function track(): void {
@@ -59,15 +54,15 @@ export function GameNewsArticleCtrl() {
     useAnalyticsService().trackView({ location: url, title: headline && toPlaintext(headline) })
   }
 
-  onScreen({ entering: () => void load() })
-  listen('app:online', () => void (isInView() && status.value === 'failed' && load()))
+  onScreen({ entering: () => void start() })
+  lookAgain(() => status.value === 'failed', load)
 
   return {
     article,
     text: computed(() => articleText(article.value?.content)),
     status,
     trouble,
-    retry: () => load(),
+    retry: start,
     doRefresh: async () => {
       if (article.value?.url) await load(true)
     },

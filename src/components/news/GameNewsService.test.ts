@@ -47,6 +47,16 @@ describe('the list', () => {
     expect(hasExpired()).toBe(false)
   })
 
+  it('calls an article missing only if both sources have answered', async () => {
+    const { getArticles, findAnew } = useGameNewsService()
+    await getArticles()
+    expect(await findAnew('none')).toBeUndefined()
+    server.replies['/news/'] = new Error()
+    await expect(findAnew('none')).rejects.toThrow('Cannot access.')
+    server.replies['_posts/'] = new Error()
+    await expect(findAnew('none')).rejects.toThrow('Cannot access.')
+  })
+
   it('fails only when both sources fail and no copy is stored', async () => {
     for (const path of ['_posts/', '/news/']) server.replies[path] = new Error()
     await expect(useGameNewsService().getArticles()).rejects.toThrow('Cannot access.')

@@ -53,6 +53,20 @@ export const useGameNewsService = defineStore('GameNewsService', () => {
     return () => ({ entries: all.slice(0, (page + 1) * PAGE_SIZE), total, isOutdated: failures.length > 0 })
   }
 
+  const findById = (id: number | string): NewsArticle | undefined =>
+    news.held().entries.find((article) => sameId(article.id, id))
+
+  /**
+   * Looks on the server for an article that the cached list lacks, for example one from a push message. Rejects if it may
+   * exist, but couldn't be looked up.
+   */
+  async function findAnew(id: number | string): Promise<NewsArticle | undefined> {
+    const { isOutdated } = await news.reach(0, true)
+    const found = findById(id)
+    if (!found && isOutdated) throw new Error('Cannot access. Check network connection.')
+    return found
+  }
+
   /** The article's full text, and its headline if the server has a longer one. */
   async function getDetails(article?: NewsArticle | null, force = false): Promise<Partial<NewsArticle>> {
     if (!article?.id || !article.url) throw new Error('No URL provided.')
@@ -77,8 +91,8 @@ export const useGameNewsService = defineStore('GameNewsService', () => {
     getKept: (): NewsArticle[] => news.held().entries,
     getPageCount: news.getPageCount,
     getTotal: news.getTotal,
-    findById: (id: number | string): NewsArticle | null =>
-      news.held().entries.find((article) => sameId(article.id, id)) ?? null,
+    findById,
+    findAnew,
     getDetails,
     /** Whether the text of this article must be requested. Without an article: whether the list must be. */
     hasExpired: (article?: Pick<NewsArticle, 'id'>): boolean =>

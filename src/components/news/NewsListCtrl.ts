@@ -1,4 +1,5 @@
 import { broadcast, listen } from '@/app/events'
+import { lookAgain } from '@/app/lookAgain'
 import { sameId } from '@/app/readers'
 import { onScreen, useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -42,8 +43,8 @@ export function NewsListCtrl(kind: keyof typeof kinds, view: () => { location: s
     unread[kind] = 0
   }
 
-  async function load(force = false): Promise<void> {
-    if (await loadRows(force)) markRead()
+  async function load(force = false, isQuiet = false): Promise<void> {
+    if (await loadRows(force, isQuiet)) markRead()
   }
 
   /** Loads the articles that the news check has found, if the list is in view. */
@@ -55,7 +56,10 @@ export function NewsListCtrl(kind: keyof typeof kinds, view: () => { location: s
   }
 
   listen(event, () => void takeNew())
-  listen('app:online', () => void (isInView() && status.value === 'failed' && load()))
+  lookAgain(
+    () => status.value === 'failed',
+    () => load(false, true),
+  )
 
   function track(): void {
     if (useGameService().getDetails().url) useAnalyticsService().trackView(view())

@@ -2,11 +2,13 @@ import { computed, ref, shallowRef } from 'vue'
 import { useGoUp } from '@/app/back'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
-import { Outdated } from '@/app/request'
+import { lookAgain } from '@/app/lookAgain'
+import { Outdated, ServiceError } from '@/app/request'
 import { onScreen, useInView } from '@/app/screen'
 import { usePlace } from '@/app/usePlace'
 import { $flash } from '@/components/flash'
 import { hideTabs } from '@/components/layout/useTabs'
+import { leaveWithoutTeam } from '@/components/team/leaveWithoutTeam'
 import { useTeam } from '@/components/team/useTeam'
 import { useMessagesService, type Message } from './MessagesService'
 import { titleOf, trackMessages } from './trackMessages'
@@ -19,7 +21,8 @@ const log = logger('MessageDetailCtrl')
 export function MessageDetailCtrl() {
   const messages = useMessagesService()
   const id = usePlace().params.messageId!
-  const { teamId, address } = useTeam()
+  const { team, teamId, address } = useTeam()
+  leaveWithoutTeam()
   const { canReply } = usePosting()
   const board = `${address}/messages`
   const goUp = useGoUp()
@@ -27,15 +30,10 @@ export function MessageDetailCtrl() {
   hideTabs()
 
   const article = shallowRef<Partial<Message>>(messages.recallMessage(id))
-  const status = ref<'loading' | 'ready' | 'failed'>('loading')
+  const status = ref<'loading' | 'ready' | 'failed' | 'missing'>('loading')
   const isInView = useInView()
 
   async function load(force = false): Promise<void> {
-    if (status.value === 'failed') {
-      status.value = 'loading'
-      article.value = messages.recallMessage(id)
-      $flash()
-    }
     try {
       article.value = await messages.findMessage(id, force)
       status.value = 'ready'
@@ -44,9 +42,18 @@ export function MessageDetailCtrl() {
       if (reason instanceof Outdated) return
       log.warn('No message:', reason)
       article.value = {}
-      status.value = 'failed'
-      if (isInView()) $flash.untilOnline('Message not found.')
+      // Only an answer tells that the message doesn't exist.
+      status.value = reason instanceof ServiceError ? 'failed' : 'missing'
+      if (isInView() && status.value === 'missing') $flash.error('Message not found.')
     }
+  }
+
+  function start(): Promise<void> {
+    if (status.value !== 'ready') {
+      status.value = 'loading'
+      article.value = messages.recallMessage(id)
+    }
+    return load()
   }
 
   /**
@@ -58,9 +65,9 @@ export function MessageDetailCtrl() {
     goUp(board)
   }
 
-  onScreen({ entering: () => void load() })
-  listen('app:online', () => isInView() && status.value === 'failed' && load())
-  listen('flash:cleanup', () => isInView() && status.value === 'failed' && goUp(board))
+  onScreen({ entering: () => void (team.value && start()) })
+  lookAgain(() => status.value === 'failed', load)
+  listen('flash:cleanup', () => isInView() && status.value === 'missing' && goUp(board))
 
   const isWriting = ref(false)
 
@@ -68,7 +75,7 @@ export function MessageDetailCtrl() {
     article,
     status,
     board,
-    retry: () => load(),
+    retry: start,
     doRefresh: () => load(true),
     deleteMessage,
     canReply: computed(() => canReply.value && !!article.value.from),

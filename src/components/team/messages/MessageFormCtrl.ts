@@ -1,5 +1,6 @@
-import { computed, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { logger } from '@/app/logger'
+import { lookAgain } from '@/app/lookAgain'
 import { sameId } from '@/app/readers'
 import { isRefused, Outdated } from '@/app/request'
 import { $flash } from '@/components/flash'
@@ -49,11 +50,18 @@ export function MessageFormCtrl(close: () => void) {
     trackMessages(teamId, 'new')
   }
 
+  /** The list of teams couldn't be loaded. */
+  const hasFailed = ref(false)
+  lookAgain(() => hasFailed.value, loadTeams)
+
   async function loadTeams(): Promise<void> {
     try {
       teams.value = await messages.getLeagueMembers()
+      hasFailed.value = false
     } catch (reason) {
-      log.warn('Nobody to write to:', reason)
+      if (reason instanceof Outdated) return
+      log.warn('Unknown recipients:', reason)
+      hasFailed.value = true
     }
   }
 
@@ -81,7 +89,7 @@ export function MessageFormCtrl(close: () => void) {
     if (!visit.aborted) close()
   }
 
-  return { form, recipients, prepare, send, closed: draft.close }
+  return { form, recipients, hasFailed, prepare, send, closed: draft.close }
 }
 
 export type MessageFormState = ReturnType<typeof MessageFormCtrl>

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { h, type FunctionalComponent } from 'vue'
 import { TeamCtrl } from '@/components/team/TeamCtrl'
 import { openPage } from '../../../../tests/openScreen'
 import { playAs } from '../../../../tests/playAs'
@@ -7,6 +8,15 @@ import MessagesPage from './index.vue'
 import { useMessagesService } from './MessagesService'
 
 vi.mock('@/components/layout/popup')
+// Without a real browser no row has a height, so the list can't find out which rows are visible.
+vi.mock('virtua/vue', () => {
+  const Virtualizer: FunctionalComponent<{ data: unknown[] }> = ({ data }, { slots }) =>
+    h(
+      'ul',
+      data.map((item) => h('li', slots.default!({ item }))),
+    )
+  return { Virtualizer }
+})
 vi.mock('@/components/layout/AppWindow.vue', () => import('../../../../tests/PlainWindow'))
 
 it('shows new messages after a refresh, opens the tapped one, and deletes only that', async () => {

@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { useRouter } from 'vue-router'
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
+import { lookAgain } from '@/app/lookAgain'
 import { openTapped } from '@/app/openTapped'
 import { sameId } from '@/app/readers'
 import { Outdated } from '@/app/request'
@@ -10,6 +11,7 @@ import { $flash } from '@/components/flash'
 import { useAnnouncementService } from '@/components/flash/AnnouncementService'
 import type { Choice } from '@/components/layout/form/choices'
 import { usePushNotifyService } from '@/components/notify/PushNotifyService'
+import { leaveWithoutTeam } from '@/components/team/leaveWithoutTeam'
 import { useTeam } from '@/components/team/useTeam'
 import { useMessagesService, type Message } from './MessagesService'
 import { trackMessages } from './trackMessages'
@@ -25,25 +27,25 @@ export function MessagesCtrl() {
   const { team, teamId, address, isSelected, nextMessageCheck } = useTeam()
   const { isBarred, canWrite, canReply } = usePosting()
   const changes = useMessageChanges(teamId)
+  leaveWithoutTeam()
 
   // ------------------------------------------------------------- the list
 
-  const page = ref(0)
   /**
    * When the member selects another team, `messages` already holds that team's list while this screen is still
    * closing. Keep showing the old one.
    */
-  const articles = computed<Message[]>((shown) =>
-    isSelected() ? messages.recall(page.value) : (shown ?? []),
-  )
+  const articles = computed<Message[]>((shown) => (isSelected() ? messages.recall() : (shown ?? [])))
   const status = ref<'loading' | 'ready' | 'failed'>('loading')
+  /** The teams that can get a message. */
   const recipients = shallowRef<Choice[]>([])
+  /** False if there is nobody to write to. If the list can't be loaded, the form tells it and looks again. */
+  const hasRecipients = ref(false)
   const isInView = useInView()
 
   async function load(force = false): Promise<void> {
-    if (status.value === 'failed') status.value = 'loading'
     try {
-      await messages.findByTeam(page.value, force || 0)
+      await messages.findByTeam(0, force)
       // If the list was never loaded and there is no connection, show an error instead of an empty list.
       status.value = messages.hasExpired() && !articles.value.length ? 'failed' : 'ready'
     } catch (reason) {
@@ -56,18 +58,12 @@ export function MessagesCtrl() {
   async function loadRecipients(): Promise<void> {
     try {
       recipients.value = await messages.getLeagueMembers()
+      hasRecipients.value = recipients.value.length > 0
     } catch (reason) {
-      log.warn('Nobody to write to:', reason)
+      if (reason instanceof Outdated) return
+      log.warn('Unknown recipients:', reason)
+      hasRecipients.value = true
     }
-  }
-
-  const hasMore = computed(() => articles.value.length > 0 && messages.getTotal() > articles.value.length)
-
-  async function loadMore(): Promise<boolean> {
-    const next = await messages.findByTeam(page.value + 1)
-    if (!next.length) throw new Error('The next page is missing.')
-    page.value++
-    return true
   }
 
   async function doRefresh(): Promise<void> {
@@ -121,11 +117,8 @@ export function MessagesCtrl() {
   onScreen({
     entering() {
       activated.value = false
-      if (!team.value) {
-        // A notification can open the board of a team that the member no longer has.
-        status.value = 'ready'
-        $flash.error('No team selected.')
-      } else void Promise.all([load(), loadRecipients()])
+      if (!team.value) return
+      void Promise.all([load(), loadRecipients()])
       nextMessageCheck(true)
       void messages.queue()
     },
@@ -139,6 +132,7 @@ export function MessagesCtrl() {
     },
     left: () => (activated.value = false),
   })
+  lookAgain(() => status.value === 'failed', load)
   for (const event of ['event:newMessages', 'app:online'] as const) listen(event, () => isInView() && load())
 
   function tellAccess(): void {
@@ -150,9 +144,10 @@ export function MessagesCtrl() {
   return {
     articles,
     status,
-    retry: () => load(true),
-    hasMore,
-    loadMore,
+    retry() {
+      status.value = 'loading'
+      return load(true)
+    },
     doRefresh,
     activated,
     pageOf,
@@ -163,7 +158,7 @@ export function MessagesCtrl() {
     chosen,
     prompt,
     recipients,
-    canWrite: computed(() => canWrite.value && recipients.value.length > 0),
+    canWrite: computed(() => canWrite.value && hasRecipients.value),
     canReply,
     isWriting,
     repliedTo,

@@ -42,10 +42,14 @@ it('loads all pages with one request, even for several callers', async () => {
   expect(asked()).toHaveLength(1)
 })
 
-it('loads the list again when the server counts more messages', async () => {
-  const { findByTeam, setTotals } = await signIn('rowan', '1501')
+it.each([
+  ['messages', 1],
+  ['unread messages', 0],
+])('loads the list again when the server counts more %s', async (_, added) => {
+  const { findByTeam, setTotals, getTotals } = await signIn('rowan', '1501')
   await findByTeam()
-  setTotals({ total: '46', unread: '3' })
+  const { total, unread } = getTotals()!
+  setTotals({ total: String(total + added), unread: String(unread + 1) })
   await findByTeam(0, 0)
   expect(asked()[1]).toMatchObject({ _: expect.any(String) })
 })

@@ -8,7 +8,7 @@ import { useLoginService } from '@/components/login/LoginService'
 import { createMessageActions } from './createMessageActions'
 import { createMessagePosting } from './createMessagePosting'
 import { keptBoards, type Id } from './keptBoards'
-import type { Counts, Message } from './queuedActions'
+import { countUnread, type Counts, type Message } from './queuedActions'
 
 export type { MessageForm } from './createMessagePosting'
 export type { Counts, Message }
@@ -54,16 +54,21 @@ export const useMessagesService = defineStore('MessagesService', () => {
     }
   }
 
-  /** Returns the cached messages from the first page to this one, without a request. */
-  function recall(page = 0): Message[] {
+  /** Returns all cached messages, without a request. */
+  function recall(): Message[] {
     const team = selected()
-    return team ? messagesOf(team).slice(0, (page + 1) * PAGE) : []
+    return team ? messagesOf(team) : []
   }
 
-  /** True if the server counts more or fewer messages than are cached, so that the cached list is out of date. */
+  /**
+   * True if the server's counts differ from the cached list, which is then out of date. If one message was deleted and
+   * another one has arrived, only the number of unread messages tells.
+   */
   function isOutOfStep(team: Id): boolean {
-    const total = boards.countsOf(team)?.total
-    return !!total && total !== boards.storedMessages(team)?.length
+    const counts = boards.countsOf(team)
+    const cached = boards.storedMessages(team)
+    if (!counts || !cached) return false
+    return counts.total !== cached.length || counts.unread !== countUnread(cached)
   }
 
   async function load(team: Id, force: boolean): Promise<void> {

@@ -30,7 +30,7 @@ beforeEach(async () => {
 const states = () =>
   Object.fromEntries(
     messages
-      .recall(2)
+      .recall()
       .filter(({ id }) => [first, second, third].includes(String(id)))
       .map(({ id, read }) => [id, read]),
   )
