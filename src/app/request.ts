@@ -84,6 +84,7 @@ export async function exchange(question: Exchange): Promise<Reply> {
 
   const wasOnline = settings.online
   const { action = 'GET', url, data, signal } = question
+  const asked = Date.now()
   const { status, body, ok } = await useHttpService().call(action, url, data, undefined, signal)
   // A web page instead of data comes from a hotel's Wi-Fi or from a site under maintenance. Treat it as no answer.
   const answered = ok && (typeof body === 'object' || body === '')
@@ -91,7 +92,7 @@ export async function exchange(question: Exchange): Promise<Reply> {
   // If the connection was lost after the request was sent, its reply doesn't prove that we are online again.
   if (answered && !wasOnline) settings.sawConnection()
   const reply: Reply = isRecord(body) ? { ...body } : {}
-  if (answered && reply.current) useDateService().set(reply.current as string)
+  if (answered && reply.current) useDateService().set(reply.current as string, asked)
   delete reply.current
   if (outdated()) throw new Outdated()
   if (!answered) {

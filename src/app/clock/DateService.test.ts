@@ -79,7 +79,7 @@ describe.each([
     const dates = useDateService()
     deviceShows('2023-08-23 13:15:20')
     dates.set('2023-08-23 10:15:00')
-    expect(dates.now()).toEqual(reading('2023-08-23 10:15:20'))
+    expect(dates.now()).toEqual(reading('2023-08-23 10:15:00'))
     expect(dates.format('2023-08-24 16:00:00', 'iso')).toBe('2023-08-24 19:00:00')
     expect(dates.format('2023-08-24 00:00:00', 'iso')).toBe('2023-08-24 00:00:00')
     expect(dates.format('2023-08-24 00:00:01', 'iso')).toBe('2023-08-24 03:00:01')
@@ -117,6 +117,45 @@ it.each([
   vi.setSystemTime(Date.now() + ahead * HOUR)
   dates.set(AFTERNOON)
   expect(dates.offset).toBe(offset * HOUR)
+})
+
+it.each([
+  // zone, now, the server's time, a deadline on the server's clock, and the device's time then
+  ['Pacific/Honolulu', '2027-03-13 12:00:00', '2027-03-13 14:00:00', '2027-03-18 05:00:00', '02:00'],
+  ['Europe/London', '2026-10-23 12:00:00', '2026-10-23 04:00:00', '2026-10-29 05:00:00', '12:00'],
+  ['America/Phoenix', '2026-10-30 12:00:00', '2026-10-30 12:00:00', '2026-11-05 05:00:00', '06:00'],
+])('in %s, a deadline after a clock change reads as it will be', (zone, now, current, deadline, time) => {
+  process.env.TZ = zone
+  deviceShows(now)
+  const dates = useDateService()
+  dates.set(current)
+  expect(dates.format(deadline, 'iso')).toBe(`${deadline.slice(0, 10)} ${time}:00`)
+})
+
+it('the exact time of the latest reply decides what is open, also on a device that is ten minutes slow', () => {
+  const newtime = vi.fn()
+  listen('event:newtime', newtime)
+  const dates = useDateService()
+  const isOpen = () => dates.between('2023-08-23 00:00:00', '2023-08-23 14:07:00')
+  expect(isOpen()).toBe(true)
+  dates.set('2023-08-23 14:10:00')
+  expect([isOpen(), dates.format('2023-08-23 14:07:00')]).toEqual([false, ' 3 minutes ago'])
+  // A slow reply fits the known time, too.
+  vi.setSystemTime(Date.now() + 8000)
+  dates.set('2023-08-23 14:10:01', Date.now() - 8000)
+  expect(dates.now()).toEqual(reading('2023-08-23 14:10:08'))
+  expect(newtime).toHaveBeenCalledTimes(1)
+})
+
+it('believes a time that is days away only if several replies in a row have it', () => {
+  const dates = useDateService()
+  for (const current of ['2023-08-21 14:00:00', AFTERNOON, '2023-08-21 14:00:00', '2023-08-21 14:00:00'])
+    dates.set(current)
+  expect(dates.getTodaysDate()).toBe('2023-08-23')
+  dates.set('2023-08-21 14:00:00')
+  expect(dates.getTodaysDate()).toBe('2023-08-21')
+  dates.set(AFTERNOON)
+  expect(dates.getTodaysDate()).toBe('2023-08-23')
 })
 
 it('reports a new offset once, and remembers it after a restart', async () => {

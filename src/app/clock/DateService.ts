@@ -4,19 +4,21 @@ import { broadcast, listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { isRecord } from '@/app/readers'
 import { useSettingsService } from '@/app/settings/SettingsService'
-import { clockHour, HOUR, isoDay, monthName, twoDigits, weekday } from './calendar'
+import { clockHour, HOUR, isoDay, MINUTE, monthName, twoDigits, weekday } from './calendar'
 import { relativePhrase } from './relativePhrase'
 
 const log = logger('DateService')
 
 const HALF_HOUR = HOUR / 2
 /**
- * A device clock that differs from the server's by more than this is set wrong, unless the device is in a time zone
- * that is so far away.
+ * If the device's clock differs from the server's by more than this, one of the two is wrong, unless the device is in a
+ * time zone that is so far away.
  */
 const LIMIT = 13 * HOUR
-/** The servers use US Pacific time, which is this far behind UTC in summer and in winter. */
-const SERVER_BEHIND = [7 * HOUR, 8 * HOUR]
+/** After this many replies in a row that agree, the device's clock is the wrong one. */
+const ENOUGH = 3
+/** The app is told of a corrected clock only if the correction is at least this large, in ms. */
+const NOTICEABLE = 10_000
 
 /** A server date as text, or already parsed. */
 export type ServerDate = string | Date | null | undefined
@@ -29,10 +31,13 @@ type Format = 'iso' | 'mon' | 'day' | 'time'
  */
 export const useDateService = defineStore('DateService', () => {
   const settings = useSettingsService()
-  /** Device time minus server time, in ms. */
+  /** The time zones' part of `difference`, in half hours. Dates are shown with it. */
   const offset = ref(storedOffset() ?? 0)
+  /** Device time minus server time, in ms. It decides what is open, also if the device's clock is wrong. */
+  const difference = ref(offset.value)
   listen('app:started', () => {
     offset.value = storedOffset() ?? offset.value
+    difference.value = offset.value
   })
 
   function storedOffset(): number | undefined {
@@ -40,22 +45,43 @@ export const useDateService = defineStore('DateService', () => {
     return Number.isNaN(stored) ? undefined : stored
   }
 
-  /** Calculates `offset` anew from the server time in a reply. */
-  function set(current: ServerDate): void {
-    const device = Date.now()
-    const difference = device - (parse(current)?.getTime() ?? NaN)
-    if (Number.isNaN(difference)) return
-    const isWrong = Math.abs(difference) >= LIMIT && !isFarAway(difference)
-    if (isWrong) log.debug(`[DATE] ERROR: Too big (${difference})`)
-    const learned = isWrong ? 0 : Math.round(difference / HALF_HOUR) * HALF_HOUR || 0
-    if (learned === offset.value) return
-    offset.value = learned
-    settings.set('tzdiff', learned)
-    log.debug(`[DATE] Time zone offset: ${(learned / HOUR).toFixed(1)} hour(s) (${learned})`)
-    if (!settings.paused) broadcast('event:newtime')
+  /** Compares the clocks. `current` is the server time in a reply, and `asked` is the device time of its request. */
+  function set(current: ServerDate, asked = Date.now()): void {
+    const arrived = Date.now()
+    const found = arrived - (parse(current)?.getTime() ?? NaN)
+    if (Number.isNaN(found) || !isCredible(found)) return
+    const before = difference.value
+    // The server wrote `current`, without the fraction of a second, at some time between `asked` and `arrived`.
+    const earliest = found - (arrived - asked) - 1000
+    if (before > found || before <= earliest) difference.value = found
+    const learned = isLikely(found)
+      ? Math.round(found / HALF_HOUR) * HALF_HOUR || 0
+      : aheadOfServer(new Date())
+    const isNewZone = learned !== offset.value
+    if (isNewZone) {
+      offset.value = learned
+      settings.set('tzdiff', learned)
+      log.debug(`[DATE] Time zone offset: ${(learned / HOUR).toFixed(1)} hour(s) (${learned})`)
+    }
+    if (isNewZone || Math.abs(difference.value - before) >= NOTICEABLE) broadcast('event:newtime')
   }
 
-  const serverTime = () => Date.now() - offset.value
+  /** The last difference that was too large, and the number of replies in a row that had it. */
+  let doubt = { found: NaN, replies: 0 }
+
+  /** A single reply with a strange time may be an old one. */
+  function isCredible(found: number): boolean {
+    const isLike = (other: number) => Math.abs(found - other) < MINUTE
+    if (isLikely(found) || isLike(difference.value)) {
+      doubt.replies = 0
+      return true
+    }
+    doubt = { found, replies: isLike(doubt.found) ? doubt.replies + 1 : 1 }
+    log.debug(`[DATE] ERROR: Too big (${found})`)
+    return doubt.replies >= ENOUGH
+  }
+
+  const serverTime = () => Date.now() - difference.value
   const now = () => new Date(serverTime())
   const getTodaysDate = () => isoDay(now())
 
@@ -85,8 +111,10 @@ export const useDateService = defineStore('DateService', () => {
   function localize(date: ServerDate): Date | undefined {
     const reading = parse(date)
     if (!reading) return undefined
-    const hasTime = reading.getHours() || reading.getMinutes() || reading.getSeconds()
-    return hasTime ? new Date(reading.getTime() + offset.value) : reading
+    if (!reading.getHours() && !reading.getMinutes() && !reading.getSeconds()) return reading
+    const moment = reading.getTime() + offset.value
+    // By then, daylight saving time may have begun or ended on one of the clocks.
+    return new Date(moment + aheadOfServer(new Date(moment)) - aheadOfServer(new Date()))
   }
 
   /**
@@ -97,17 +125,29 @@ export const useDateService = defineStore('DateService', () => {
     const reading = localize(date)
     if (!reading) return ''
     if (name) return formats[name](reading)
-    return relativePhrase(reading, date instanceof Date || String(date).includes(':'))
+    const hasTime = date instanceof Date || String(date).includes(':')
+    return relativePhrase(reading, hasTime, new Date(serverTime() + offset.value))
   }
 
   return { offset, now, getTodaysDate, parse, set, between, diff, next, localize, format }
 })
 
-/** Does the device's time zone explain the difference, as in Tokyo or Sydney? */
-function isFarAway(difference: number): boolean {
-  const ahead = -new Date().getTimezoneOffset() * 60_000
-  return SERVER_BEHIND.some((behind) => Math.abs(difference - ahead - behind) <= HALF_HOUR)
+/** The hour on the servers' clocks, which show US Pacific time. */
+const serverHour = new Intl.DateTimeFormat('en-US', {
+  timeZone: 'America/Los_Angeles',
+  hour: 'numeric',
+  hourCycle: 'h23',
+})
+
+/** How many ms the device's time zone is ahead of the servers' at this moment. */
+function aheadOfServer(at: Date): number {
+  if (Number.isNaN(at.getTime())) return 0
+  const behind = (24 + at.getUTCHours() - Number(serverHour.format(at))) % 24
+  return behind * HOUR - at.getTimezoneOffset() * MINUTE
 }
+
+const isLikely = (difference: number): boolean =>
+  Math.abs(difference) < LIMIT || Math.abs(difference - aheadOfServer(new Date())) <= HALF_HOUR
 
 const formats: Record<Format, (date: Date) => string> = {
   iso: (date) =>

@@ -15,7 +15,7 @@ import {
  * When something happens, relative to now: "in 20 minutes", "at 9 AM tomorrow", "Sep 4th". The phrase begins with a
  * blank, since callers append it to their own words.
  */
-export function relativePhrase(date: Date, hasTime: boolean, now = new Date()): string {
+export function relativePhrase(date: Date, hasTime: boolean, now: Date): string {
   const wait = date.getTime() - now.getTime()
   const distance = Math.abs(wait)
 

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { catalogue as sold } from '@/components/payment/catalogue'
 import { fullname } from '@/components/player/golferTexts'
 import * as catalogue from '../../../local/service/data/catalogue'
@@ -12,6 +12,8 @@ import { useGameService } from './GameService'
 import { openSeason } from './openSeason'
 import { bucksPacks } from './prices'
 import * as facts from './seasonFacts'
+
+afterEach(() => void vi.unstubAllEnvs())
 
 const { products } = catalogue
 const priceOf = (name: string) => products.find((product) => product.name === name)?.price
@@ -42,6 +44,8 @@ it("has the season's tournaments, and the real results in its example", () => {
 it.each(['announced', 'live', 'overlap', 'off-season'])(
   'has the dates of the calendar: %s',
   async (scene) => {
+    // The servers' time zone. In another one, a date after a clock change can be on the next day.
+    vi.stubEnv('TZ', 'America/Los_Angeles')
     const { world } = startGameServer(scene)
     await useGameService().load()
     const day = (time: number) =>
