@@ -24,7 +24,7 @@ export const packages: EntryPackage[] = [
 /** How many teams a member may have. */
 export const MOST_TEAMS = 4
 
-/** States whose residents can't buy a package, and those whose residents can't play Rada Duzedi. */
+/** States whose residents can't sign up, and those whose residents can't play Rada Duzedi. */
 export const states = { blocked: ['AZ'], restricted: ['WA'] }
 
 export const REGULAR_WEEKS = 18
