@@ -14,6 +14,7 @@ import { bridge } from '@/bridge'
 import { useGameService } from '@/components/game/GameService'
 import { useReportService } from '@/components/game/ReportService'
 import { requestOrigin } from '@/components/general/requestOrigin'
+import { useLoaderService } from '@/components/layout/LoaderService'
 import { ask } from '@/components/layout/popup'
 import { useRedirectService } from '@/components/layout/RedirectService'
 import { isBasic } from './access'
@@ -213,7 +214,9 @@ export const useLoginService = defineStore('LoginService', () => {
     const unfinished: Promise<unknown>[] = []
     broadcast('member:leaving', unfinished)
     if (unfinished.length) {
+      useLoaderService().show('Signing out…')
       await Promise.race([Promise.allSettled(unfinished), new Promise((done) => setTimeout(done, 3000))])
+      useLoaderService().remove()
     }
     logout()
   }
