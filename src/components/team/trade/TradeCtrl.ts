@@ -46,12 +46,13 @@ export function TradeCtrl() {
 
   // ------------------------------------------------------------- the lineup
 
-  const status = ref<'loading' | 'ready'>('loading')
+  const status = ref<'loading' | 'ready' | 'failed'>('loading')
   const count = computed(() => (lineup.value?.roster ?? []).filter(isPending).length)
   const check = computed(() => lineup.value && checkLineup(lineup.value))
   const isSaving = ref(false)
 
   async function load(force = false): Promise<void> {
+    if (!lineup.value) status.value = 'loading'
     try {
       await trades.getRoster(force)
     } catch (reason) {
@@ -59,7 +60,7 @@ export function TradeCtrl() {
       log.warn('No lineup:', reason)
       if (isInView()) $flash.untilOnline('Lineup retrieval failed.')
     }
-    status.value = 'ready'
+    status.value = lineup.value ? 'ready' : 'failed'
     leaveWhenDone()
   }
 
@@ -198,6 +199,7 @@ export function TradeCtrl() {
     canGoOn: computed(() => canTrade.value && count.value > 0 && !!check.value?.isValid),
     isReviewing,
     choosePayment,
+    retry: () => load(true),
     articles,
     newsStatus,
     async doRefresh() {

@@ -1,8 +1,10 @@
 import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { amount, sameId } from '@/app/readers'
+import { Outdated } from '@/app/request'
 import { onScreen, useInView } from '@/app/screen'
 import { usePlace } from '@/app/usePlace'
+import { $flash } from '@/components/flash'
 import { checkCalendar } from '@/components/game/checkCalendar'
 import { isActive } from '@/components/login/access'
 import { useMember } from '@/components/member/useMember'
@@ -29,13 +31,25 @@ export function useTradeChoice(): GolferChoice {
       void load()
       void checkCalendar(isInView)
     },
+    leaving: () => clearTimeout(timer),
   })
   listen('app:online', () => isInView() && load())
   // The playoffs may have a higher salary cap.
   listen('event:game', () => isInView() && load())
 
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  /** Without the lineup no golfer can be picked. So the member learns why, and the app tries again by itself. */
   async function load(force = false): Promise<void> {
-    await trades.getRoster(force).catch((reason) => log.warn('No lineup:', reason))
+    clearTimeout(timer)
+    try {
+      await trades.getRoster(force)
+    } catch (reason) {
+      if (reason instanceof Outdated || !isInView()) return
+      log.warn('No lineup:', reason)
+      $flash.untilOnline('Lineup retrieval failed.')
+      timer = setTimeout(load, 10_000)
+    }
   }
 
   const roster = () => lineup.value?.roster ?? []
