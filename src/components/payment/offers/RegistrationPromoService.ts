@@ -9,6 +9,8 @@ import type { Promo } from '@/components/payment/types'
 /** The error text if the game doesn't know the code. After any other error, the code may still be valid. */
 export const INVALID_CODE = 'Invalid code provided.'
 
+const UNKNOWN = 'Cannot verify. Check network connection.'
+
 /**
  * Checks promo codes. A code lowers the price of one package. Valid codes are cached for a day. Refused ones aren't, since
  * their promotion may begin later.
@@ -43,7 +45,8 @@ export const useRegistrationPromoService = defineStore('RegistrationPromoService
       emptyIf: ['code'],
       read,
       offline: 'Promo code not valid.',
-      unreachable: 'Cannot verify. Check network connection.',
+      unreachable: UNKNOWN,
+      missing: UNKNOWN,
       isPublic: true,
       signal,
     })
