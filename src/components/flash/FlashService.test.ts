@@ -93,10 +93,10 @@ it('keeps news beside later notices, until the member opens another screen', asy
 })
 
 it('removes only notices about a missing connection once it is back', () => {
-  $flash.keep('success', 'Saved.')
+  $flash.keep('error', 'Your card was declined.')
   $flash.untilOnline(['Not connected.', 'Showing cached data.'])
   broadcast('app:online')
-  expect(lines()).toEqual(['success: Saved.'])
+  expect(lines()).toEqual(['error: Your card was declined.'])
 })
 
 it('removes one message from every list that shows it, and reports which', () => {

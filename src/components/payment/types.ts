@@ -180,6 +180,8 @@ export interface Attempt extends CheckoutRequest {
   wanted: Choice
   /** Address of the screen on which the member has tapped. If they leave it, nothing is charged. */
   address: string
+  /** Why the last try was stopped. The member has read it, so it doesn't stop this one. */
+  accepted?: string
   /** True once the order was sent to the game. */
   isSent?: boolean
   /**

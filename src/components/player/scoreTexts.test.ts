@@ -1,5 +1,13 @@
 import { expect, it } from 'vitest'
-import { justrank, nth, orderByStat, shortheadline, shortname, shortstatus } from './scoreTexts'
+import {
+  headlineParts,
+  justrank,
+  nth,
+  orderByStat,
+  shortheadline,
+  shortname,
+  shortstatus,
+} from './scoreTexts'
 
 it.each([
   [shortname, 'Marsh, Alden', 'A. Marsh'],
@@ -37,4 +45,13 @@ it('sorts by a statistic, then by the next field, and puts golfers without it la
     'dear ten',
     'ten',
   ])
+})
+
+it.each([
+  ['T80: Running, +5 thru 14', ['T80: ', 'Running, ', '+5 thru 14']],
+  ['T4: Round 2, -6', ['T4: ', 'Round 2, ', '-6']],
+  ['Tee time: 9:40 AM', ['', 'Tee time: ', '9:40 AM']],
+  ['Cut', ['Cut', '', '']],
+])('takes %o apart', (headline, parts) => {
+  expect(Object.values(headlineParts(headline))).toEqual(parts)
 })

@@ -2,16 +2,19 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { broadcast, forgetListeners, listen } from '@/app/events'
 import { useSettingsService } from '@/app/settings/SettingsService'
+import { useCacheService } from '@/app/stores/CacheService'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
 import { cardQuestion, typedCard } from '@/components/payment/cards/askForCard'
 import { bucksPacks, offersFor, type Offers } from '@/components/payment/offers/offersFor'
+import { NO_ROOM } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { CheckoutRequest, Choice, Promo } from '@/components/payment/types'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { refusedNames } from '../../../../local/service/data/names'
 import { addToGame, newTeam } from '../../../../local/service/world/registration'
+import { passSeconds } from '../../../../tests/passSeconds'
 import { playAs } from '../../../../tests/playAs'
 import { useCheckoutService } from './CheckoutService'
 
@@ -74,6 +77,7 @@ async function restart(before = () => {}) {
   await usePaymentService().init()
 }
 
+const owner = () => game.world.members.get(Number(useLoginService().getMember()!.id))!
 const orders = () => game.sent.filter(({ path }) => /confirm|addsale/.test(path)).map(({ fields }) => fields)
 const trades = () => useLoginService().getMember()!.trades
 const sales = () => game.world.sales.length
@@ -311,6 +315,70 @@ it('charges no card if the order has become impossible while the member typed', 
   expect([notices, orders()]).toEqual([['Lineup selection has ended.'], []])
 })
 
+it.each([
+  [
+    'the same team was signed up',
+    () => void addToGame(game.world, { ...newTeam(game.world, owner(), 'Bunker Busters'), code: 'C' }),
+    'You already have a team named "Bunker Busters". Continue to add another.',
+  ],
+  [
+    'a season pass was bought',
+    () => void (owner().pass = { used: 0, renew: false, expires: 2e12 }),
+    'You have a season pass now. Choose it to pay nothing.',
+  ],
+])(
+  'says before the payment that %s on another device, and charges at the next tap',
+  async (_, change, news) => {
+    const { packages } = offersFor('team', useGameService().getDetails().registration!)
+    const signUp = () =>
+      buy({
+        kind: 'team',
+        team: undefined,
+        choice: { package: packages.find(({ code }) => code === 'C') },
+        details: { teamname: 'Bunker Busters' },
+      })
+    change()
+    passSeconds()
+    expect(await signUp()).toMatchObject({ done: false, cards: 0 })
+    expect(notices).toEqual([news])
+    passSeconds()
+    expect(await signUp()).toMatchObject({ done: true, cards: 1 })
+  },
+)
+
+it('charges nothing if the device can’t keep the order', async () => {
+  vi.spyOn(useCacheService(), 'set').mockReturnValue(false)
+  expect(await buy({ choice: { trades: offers.packs[0] } })).toMatchObject({ done: false })
+  expect([notices, orders()]).toEqual([[NO_ROOM], []])
+})
+
+it('charges no card if the member has left the screen after they typed it', async () => {
+  const leave = () => void (location.hash = '#/member/teams')
+  const renew = vi.fn().mockResolvedValueOnce(undefined).mockImplementationOnce(leave)
+  expect(await buy({ choice: { trades: offers.packs[0] }, renew })).toMatchObject({ done: false, cards: 1 })
+  expect([notices, orders()]).toEqual([['Purchase canceled'], []])
+})
+
+it('takes no more Fantasy Bucks than the screen showed at the tap', async () => {
+  let fantasybucks = 3200
+  const { done } = await useCheckoutService().pay({
+    kind: 'packs',
+    team: { id: '1519' },
+    choice: () => ({ trades: { ...bucksPacks[0]!, fantasybucks } }),
+    renew: async () => void (fantasybucks = 6000),
+  })
+  expect([done, notices, orders()]).toEqual([false, ['The price has risen to 6,000 FB$.'], []])
+})
+
+it('says that an order has got no answer even after the connection is back', async () => {
+  const levels: unknown[] = []
+  listen('flash:message', (messages) => levels.push(...messages))
+  game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
+  await buy({ choice: { trades: offers.packs[0] } })
+  expect(levels).toHaveLength(1)
+  expect(levels[0]).not.toHaveProperty('untilOnline')
+})
+
 it('lets the member type their card while a request hangs, and closes the window if the terms are worse', async () => {
   let refuse = (_: Error) => {}
   const answer = new Promise((_, reject) => (refuse = reject))
@@ -351,8 +419,7 @@ it('doesn’t take a team from the web site for one whose order never arrived', 
   game.trouble.with = (path) => (path.endsWith('confirm/') ? 'dropped' : undefined)
   await buy({ kind: 'team', team: undefined, choice: { package: packages[0] }, details: { teamname: 'One' } })
   game.trouble.with = undefined
-  const owner = game.world.members.get(Number(useLoginService().getMember()!.id))!
-  addToGame(game.world, { ...newTeam(game.world, owner, 'Two'), code: 'C' })
+  addToGame(game.world, { ...newTeam(game.world, owner(), 'Two'), code: 'C' })
   notices = []
   await restart()
   await vi.waitUntil(() => useLoginService().getMember()!.teams!.length === 2)

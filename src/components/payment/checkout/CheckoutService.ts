@@ -82,8 +82,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   const book = useOrderBook()
   const payment = usePaymentService()
   const numbers = createOrderNumbers()
-  /** When an order has stopped because its terms had changed, in ms. */
-  let changedAt = 0
+  /** Why the last order was stopped, and when (in ms). */
+  let stopped = { why: '', at: 0 }
 
   listen('event:logout', () => {
     numbers.forgetAll()
@@ -96,16 +96,16 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
    */
   async function pay(request: CheckoutRequest): Promise<Outcome> {
     // A second tap that comes too soon can't mean the changed terms: the member hasn't read them yet.
-    if (book.busy || Math.abs(Date.now() - changedAt) < READING) return { done: false }
+    if (book.busy || Math.abs(Date.now() - stopped.at) < READING) return { done: false }
     book.busy = true
-    const attempt: Attempt = { ...request, wanted: {}, address: location.hash }
+    const attempt: Attempt = { ...request, wanted: {}, address: location.hash, accepted: stopped.why }
     $flash()
     try {
       const outcome = await run(attempt)
       if (outcome.done && attempt.aboutPayment) $flash.keep('info', attempt.aboutPayment)
       return outcome
     } catch (reason) {
-      if (reason instanceof TermsChanged) changedAt = Date.now()
+      if (reason instanceof TermsChanged) stopped = { why: reason.message, at: Date.now() }
       showProblem(attempt, reason)
       return { done: false, refused: isRefused(reason) }
     } finally {
@@ -410,7 +410,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     const given = reason instanceof ServiceError ? reason.reply.error || reason : reason
     const problem = given instanceof Error && !given.message ? wordings[kind].refused : given
     const isOffline = isUnreachable(reason) && !isSent
-    $flash[isOffline ? 'untilOnline' : 'error']([problem, aboutPayment].flat())
+    const isGood = reason instanceof TermsChanged && reason.isGood
+    $flash[isOffline ? 'untilOnline' : isGood ? 'info' : 'error']([problem, aboutPayment].flat())
   }
 
   return { busy: computed(() => book.busy), pay }

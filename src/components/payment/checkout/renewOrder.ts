@@ -7,14 +7,23 @@ import { isSignInRefused, useLoginService, type Team } from '@/components/login/
 import { fullOfTeams } from '@/components/login/teamLimits'
 import { chosen, titleOf, totalText } from '@/components/payment/money'
 import { amountDue } from '@/components/payment/offers/alreadyPaid'
+import { hasUnusedPass } from '@/components/payment/offers/offersFor'
 import { isKnownByPurchases, type OpenOrder } from '@/components/payment/orders/openOrder'
 import { memberId } from '@/components/payment/orders/OrderBook'
 import type { Attempt, Choice, Offer } from '@/components/payment/types'
 import { freezeOrder } from './freezeOrder'
 import { wordings } from './wordings'
 
-/** The terms of an order have become worse since the tap. The next tap accepts them. */
-export class TermsChanged extends Error {}
+/** Something has changed that the member should know before they pay. The next tap accepts it. */
+export class TermsChanged extends Error {
+  constructor(
+    message: string,
+    /** True if the member can have the same for less. */
+    readonly isGood = false,
+  ) {
+    super(message)
+  }
+}
 
 /**
  * Compares an order with the present before the member pays: they may have bought the same on another device, or the
@@ -29,6 +38,7 @@ export class TermsChanged extends Error {}
 export async function renewOrder(order: OpenOrder, attempt: Attempt): Promise<void> {
   if (isSettled(order)) return
   const login = useLoginService()
+  const hadPass = hasUnusedPass()
   const isRenewed = Promise.resolve(attempt.renew?.())
   // Its problem matters only if there is no simpler reason, such as a team that was given away.
   isRenewed.catch(() => {})
@@ -53,8 +63,8 @@ export async function renewOrder(order: OpenOrder, attempt: Attempt): Promise<vo
   const now = attempt.choice()
   // The member pays nothing more for a team that only lacks a name.
   if (order.lacksOnlyName) return
-  const change = findChange(order, attempt.wanted, now)
-  if (change) throw new TermsChanged(change)
+  const change = findChange(order, attempt.wanted, now) ?? findNews(attempt, now, hadPass)
+  if (change && change.message !== attempt.accepted) throw change
   if (findGone(attempt.wanted, now).length) return
   Object.assign(order, freezeOrder(attempt, now))
   // If a question follows, it names these terms. So the next comparison starts from them.
@@ -105,20 +115,37 @@ function findChange(
   { team: id, sent, purchases = [] }: OpenOrder,
   wanted: Choice,
   now: Choice,
-): string | undefined {
+): TermsChanged | undefined {
   if (now.means !== wanted.means) {
-    if (wanted.trades || (wanted.means === 'tradecert' && now.means === 'prepaid'))
-      return `${now.means === 'free' ? 'Trades are free' : 'You have enough prepaid trades'} now.`
-    if (now.means !== 'free') return noLonger[wanted.means!]
+    if (wanted.trades || (wanted.means === 'tradecert' && now.means === 'prepaid')) {
+      const news = now.means === 'free' ? 'Trades are free now.' : 'You have enough prepaid trades now.'
+      return new TermsChanged(news, true)
+    }
+    if (now.means !== 'free') return new TermsChanged(noLonger[wanted.means!])
   }
   // Some things are paid for: the phone's store has sold them, or an earlier try of this order has used the season pass.
   const isPaid = (offer: Offer) =>
     purchases.some((one) => one.id === offer.sku) || (!!sent && offer.id === 'seasonpass')
   const gone = findGone(wanted, now).find((offer) => !isPaid(offer))
-  if (gone) return whyGone(gone, id ? useLoginService().getTeam(id) : undefined)
+  if (gone) return new TermsChanged(whyGone(gone, useLoginService().getTeam(id)))
   const [before, due] = [amountDue(wanted, id), amountDue(now, id)]
   const isDearer = due.price > before.price || due.fantasybucks > before.fantasybucks
-  return isDearer ? `The price has risen to ${totalText(due)}.` : undefined
+  return isDearer ? new TermsChanged(`The price has risen to ${totalText(due)}.`) : undefined
+}
+
+/** Returns what the member may have done on another device, and might now pay for a second time. */
+function findNews({ kind, details }: Attempt, { package: pack }: Choice, hadPass: boolean) {
+  if (pack && pack.price > 0 && !hadPass && hasUnusedPass())
+    return new TermsChanged('You have a season pass now. Choose it to pay nothing.', true)
+  const name = details?.teamname
+  const isTaken =
+    kind === 'team' &&
+    useLoginService()
+      .getMember()
+      ?.teams?.some((team) => team.name === name)
+  return isTaken
+    ? new TermsChanged(`You already have a team named "${name}". Continue to add another.`)
+    : undefined
 }
 
 /** Returns what the member had chosen but can't buy any more. */

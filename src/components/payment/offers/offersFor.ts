@@ -57,12 +57,9 @@ export const showsBucks = (balance: number, sells: boolean): boolean =>
  */
 export function offersFor(kind: OrderKind, terms: Terms): Offers {
   const payment = usePaymentService()
-  const { seasonpass: hasPass, teams } = useLoginService().getMember() ?? {}
+  const hasPass = useLoginService().getMember()?.seasonpass
   const sellsPackages = kind === 'upgrade' || kind === 'team'
-  // If the game has refused the name of a new team, the member has no such team yet. But the pass is used.
-  const { paidTeam } = useOrderBook()
-  const isPassUsed = teams?.some((team) => team.seasonpass) || (paidTeam && usesPass(paidTeam))
-  const hasUnusedPass = !!hasPass && !!teams && !isPassUsed
+  const canUsePass = hasUnusedPass()
 
   const read = (records: PackageRecord[] | undefined, letter: 'R' | 'A' | 'T') =>
     list(records).flatMap((record) => readOffer(record, letter) ?? [])
@@ -96,8 +93,8 @@ export function offersFor(kind: OrderKind, terms: Terms): Offers {
   let packages = read(terms.packages, 'R')
   // The server may list two packages with the same id. Keep the last one.
   if (kind === 'upgrade') packages = [...new Map(packages.map((offer) => [offer.id, offer])).values()]
-  if (kind === 'team' && hasUnusedPass) packages = packages.filter(({ code }) => code !== 'B')
-  if (sellsPackages && hasUnusedPass) packages.unshift(passOffer)
+  if (kind === 'team' && canUsePass) packages = packages.filter(({ code }) => code !== 'B')
+  if (sellsPackages && canUsePass) packages.unshift(passOffer)
 
   const listsSingle = list(terms.trades).some((record) => count(record.package) === 1)
   const sellsSingle = !!payment.getProduct('T0001')
@@ -113,6 +110,15 @@ export function offersFor(kind: OrderKind, terms: Terms): Offers {
       team: payment.getAvailable().length > 0 && (!listsSingle || sellsSingle),
     }[kind],
   }
+}
+
+/** True if the member has a season pass that no team uses yet. */
+export function hasUnusedPass(): boolean {
+  const { seasonpass, teams } = useLoginService().getMember() ?? {}
+  // If the game has refused the name of a new team, the member has no such team yet. But the pass is used.
+  const { paidTeam } = useOrderBook()
+  const isUsed = teams?.some((team) => team.seasonpass) || (paidTeam && usesPass(paidTeam))
+  return !!seasonpass && !!teams && !isUsed
 }
 
 /**

@@ -224,6 +224,8 @@ export const useOrderBook = defineStore('OrderBook', () => {
    */
   const markRecorded = (purchases: Purchase[], recorded = true): void => mark(purchases, { recorded })
   const markOffered = (purchase: Purchase): void => mark([purchase], { isOffered: true })
+  /** The team can't use the purchase any more. So the member decides which other one gets it. */
+  const offerToAll = (purchase: Purchase): void => mark([purchase], { team: undefined, isOffered: true })
   /** Saves which team gets the purchase, as if it had been bought for this team. */
   const assign = (purchase: Purchase, team: string): void => mark([purchase], { team })
 
@@ -273,6 +275,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
     add,
     markRecorded,
     markOffered,
+    offerToAll,
     assign,
     remove,
     takeList,

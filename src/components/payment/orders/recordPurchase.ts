@@ -110,6 +110,18 @@ const suits: Partial<Record<Product['kind'], (team: Team) => boolean>> = {
 }
 
 /**
+ * True if the team for which this was bought can't use it any more: it has got the same in another way, or it is no longer
+ * the member's.
+ */
+export function isLeftOver(purchase: Purchase): boolean {
+  const kind = kindOf(purchase)
+  const fits = kind === 'upgrade' || kind === 'addon' ? suits[kind] : undefined
+  const { teams } = useLoginService().getMember() ?? {}
+  if (!fits || !teams || purchase.team === undefined) return false
+  return !teams.some((team) => sameId(team.id, purchase.team) && fits(team))
+}
+
+/**
  * Returns the team that gets the purchase: the one that the member has just chosen (`wanted`), or the one for which it
  * was bought. If the app doesn't know it, for example because it was bought on another phone, only a team that is the
  * only possible one gets it. With several, the member must choose.

@@ -3,12 +3,13 @@ import { broadcast } from '@/app/events'
 import { logger } from '@/app/logger'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge, type Billing, type Bought, type StoreProduct, type StorePurchase } from '@/bridge'
+import { $flash } from '@/components/flash'
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import { canUse } from '@/components/payment/catalogue'
 import { withPrice } from '@/components/payment/money'
 import { askWhoBought } from '@/components/payment/orders/askWhoBought'
 import { tellApproved, useOrderBook } from '@/components/payment/orders/OrderBook'
-import { findSale, recordPurchase } from '@/components/payment/orders/recordPurchase'
+import { findSale, isLeftOver, recordPurchase } from '@/components/payment/orders/recordPurchase'
 import type { Recipient, OrderItem, Product, Purchase, Sale } from '@/components/payment/types'
 
 const log = logger('PaymentService')
@@ -215,6 +216,10 @@ export function createOwnStore(billing: Billing, getProducts: () => Product[]) {
     try {
       const sale = await (waitsForTap ? finishKnown(purchase) : record(purchase))
       if (sale && !waitsForTap && !purchase.recorded) tellApproved(purchase)
+      if (!sale && !waitsForTap && isLeftOver(purchase)) {
+        book.offerToAll(purchase)
+        $flash.keep('info', `"${purchase.name}" is paid for but not used. You can use it for another team.`)
+      }
       return finishedCharges.has(purchase.transaction)
     } catch (reason) {
       log.warn(`${purchase.id} stays in the list:`, reason)

@@ -296,6 +296,10 @@ it('uses Benchsafe for another team if its own team has got it elsewhere before 
   game.world.teams.get('1513')!.protected = true
   phone.store.approve()
   await usePaymentService().check(true)
+  await vi.waitFor(() =>
+    expect(notices.at(-1)).toBe('"Benchsafe" is paid for but not used. You can use it for another team.'),
+  )
+  expect(usePaymentService().findPurchase('A0014', '1543')).toBeDefined()
   expect((await buy({ team: useLoginService().getTeam('1543'), choice })).done).toBe(true)
   expect(useLoginService().getTeam('1543')!.protected).toBeTruthy()
   await vi.waitFor(() => expect(sold()).toEqual(['a0014 finished']))

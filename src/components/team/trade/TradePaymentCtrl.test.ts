@@ -98,7 +98,9 @@ it.each([
   passSeconds()
   await screen.pay('Google')
   expect([choiceOf(screen), phone.state.store.sold]).toEqual(['prepaid', []])
-  expect(notices.mock.lastCall![0]).toMatchObject([{ text: 'You have enough prepaid trades now.' }])
+  expect(notices.mock.lastCall![0]).toMatchObject([
+    { level: 'info', text: 'You have enough prepaid trades now.' },
+  ])
 })
 
 it('uses trades that were already bought when the lineup is refused', async () => {
