@@ -21,6 +21,12 @@ async function createAccount(page: Page) {
   await expect(page).toHaveURL(/#\/reg\/newteam$/)
 }
 
+async function typeCard(page: Page) {
+  await field(page, 'Card Number').fill('4111111111111111')
+  await field(page, 'Expiration').fill('12/39')
+  await page.getByLabel(/Security Code/).fill('123')
+}
+
 /** Golfers who are cheap enough for one lineup. They are next to each other in the list. */
 const golfers = [
   'Garrowby, Tam',
@@ -66,9 +72,7 @@ test('a newcomer signs up a paid team with six golfers, and is charged once even
 
   await page.getByRole('radio', { name: /^Complete/ }).tap()
   await button(page, 'Purchase').tap()
-  await field(page, 'Card Number').fill('4111111111111111')
-  await field(page, 'Expiration').fill('12/39')
-  await page.getByLabel(/Security Code/).fill('123')
+  await typeCard(page)
   // Back ends the purchase and closes its question.
   await button(page, 'Register Team').tap()
   await expect(button(page, 'Buy')).toBeVisible()
@@ -76,6 +80,8 @@ test('a newcomer signs up a paid team with six golfers, and is charged once even
   await expect(button(page, 'Buy')).toBeHidden()
   await button(page, 'Next').tap()
   await button(page, 'Purchase').tap()
+  // The app has forgotten the card with the screen.
+  await typeCard(page)
   // The server gets the order, but its reply gets lost.
   await page.route('**/register/confirm/', async (route) => {
     await route.fetch()
@@ -113,9 +119,7 @@ test('a member whose team name is refused after the payment chooses another name
   await button(page, 'Next').tap()
   await page.getByRole('radio', { name: /^Complete/ }).tap()
   await button(page, 'Purchase').tap()
-  await field(page, 'Card Number').fill('4111111111111111')
-  await field(page, 'Expiration').fill('12/39')
-  await page.getByLabel(/Security Code/).fill('123')
+  await typeCard(page)
   await button(page, 'Register Team').tap()
   await button(page, 'Buy').tap()
   await expect(shown(page).getByText('Your team is paid for.')).toBeVisible()

@@ -178,7 +178,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
         case 'return receipt':
           Object.assign(order, {
             transaction: earlier.transaction,
-            lacksOnlyName: !isFree(earlier),
+            lacksOnlyName: !!outcome.receipt?.error && !isFree(earlier),
             purchases: earlier.purchases,
           })
           return outcome.receipt
