@@ -27,8 +27,8 @@ function boxscore({ parts, params, team }: Ask, world: World): Answer {
   const period = given.find((part) => /^\d{1,2}$/.test(part)) ?? params.get('week')
   const other = given.find((part) => /^\d{3,}$/.test(part)) ?? params.get('rteamid')
   const viewed = other ? world.teams.get(other) : team!
-  const week = reported(world, period)
-  if (!viewed || !week) throw new Refusal('Boxscore not available.', beside(world, team!))
+  const week = viewed && reported(world, viewed, period)
+  if (!week) throw new Refusal('Boxscore not available.', beside(world, team!))
 
   const season = new Season(world)
   return {
@@ -57,8 +57,8 @@ function boxscore({ parts, params, team }: Ask, world: World): Answer {
  * Returns the period whose report is sent. If the requested report isn't ready yet, this is an earlier one; before
  * the season it is 0.
  */
-export function reported(world: World, asked: string | null | undefined): number {
-  const latest = reportPeriod(world)
+export function reported(world: World, team: Team, asked: string | null | undefined): number {
+  const latest = reportPeriod(world, team)
   if (!asked) return latest
   const period = Number(asked)
   return periodOf(world, period) && period <= currentPeriod(world) ? Math.min(period, latest) : 0

@@ -35,7 +35,7 @@ const NOT_AVAILABLE = 'Standings not available.'
 
 function league({ params, team }: Ask, world: World): Answer {
   const asked = params.get('week')
-  const period = reported(world, asked)
+  const period = reported(world, team!, asked)
   if (asked && !period) throw new Refusal(NOT_AVAILABLE, beside(world, team!))
   const season = new Season(world)
   return {
@@ -96,7 +96,7 @@ function buddies<T>(season: Season, team: Team, row: (team: Team) => T) {
 // ---------------------------------------------------------------- all leagues
 
 function week({ parts, team }: Ask, world: World): Answer {
-  const period = reported(world, parts.period)
+  const period = reported(world, team!, parts.period)
   if (!period) throw new Refusal(NOT_AVAILABLE, beside(world, team!))
   const season = new Season(world)
   const bowl = season.bowlOf(team!, period)
@@ -147,7 +147,7 @@ export function placesFor(season: Season, period: number, bowl?: Bowl) {
 
 function matchups({ team }: Ask, world: World): Answer {
   const season = new Season(world)
-  const latest = reportPeriod(world)
+  const latest = reportPeriod(world, team!)
   const { wins, losses, ties } = season.record(team!, latest)
   return {
     ...beside(world, team!),

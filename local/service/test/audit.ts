@@ -35,9 +35,9 @@ function read(world: World): string[] {
   readGolfers(facts, get)
   for (const { number } of world.periods) readTournaments(facts, get, number, world)
   readSummaries(facts, get, world)
-  const report = reportPeriod(world)
   const scored = world.periods.filter(({ number }) => isScoring(world, number))
-  for (const id of world.teams.keys()) {
+  for (const [id, team] of world.teams) {
+    const report = reportPeriod(world, team)
     readRoster(facts, get, id, world)
     readMatchups(facts, get, id, report)
     if (report) readBoxscore(facts, get, id, report)

@@ -1,4 +1,4 @@
-import type { Period, Wall, Window, World } from '../types'
+import type { Period, Team, Wall, Window, World } from '../types'
 
 export const MINUTE = 60_000
 export const HOUR = 60 * MINUTE
@@ -259,8 +259,12 @@ export function hasEnded(world: World, number: number): boolean {
   return periodOf(world, number)!.scoring.end < now(world)
 }
 
-/** Returns the last period whose report is ready. In the scene "report-late", this isn't the current one. */
-export function reportPeriod(world: World): number {
+/**
+ * Returns the last period for which the team has a report. In the scene "report-late", this isn't the current one. 0 for
+ * a team that has signed up for the next season.
+ */
+export function reportPeriod(world: World, team: Team): number {
+  if (team.since > LAST) return 0
   return currentPeriod(world) - (world.scene === 'report-late' ? 1 : 0)
 }
 

@@ -37,7 +37,7 @@ export const isSignInRefused = (reason: unknown): boolean =>
 export const useLoginService = defineStore('LoginService', () => {
   const settings = useSettingsService()
   const cache = useCacheService()
-  const { getDetails, hasStarted, isRegistration, isScoring } = useGameService()
+  const { getDetails, hasStarted, isKnown, isRegistration, isScoring } = useGameService()
   const store = openStore('member')
   const member = ref(cache.get<Member>(store, 'auth'))
 
@@ -152,7 +152,7 @@ export const useLoginService = defineStore('LoginService', () => {
 
   async function loadStandings(record: Member): Promise<void> {
     const { id: game } = getDetails()
-    awaitsCalendar = !getDetails().url
+    awaitsCalendar = !isKnown()
     try {
       if (hasStarted() || settings.debug) {
         const path = [game, record.id, record.token].map((part) => encodeURIComponent(String(part))).join('-')

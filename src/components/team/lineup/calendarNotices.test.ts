@@ -34,6 +34,7 @@ const situation: Situation = {
   isUpgrade: false,
   isChangeTeam: false,
   hidesOffers: false,
+  isOver: false,
   hasLive: true,
   canAskLive: true,
   sinceLast: Infinity,
@@ -74,6 +75,7 @@ it.each<[string, Partial<Situation>, string | undefined]>([
     { ...open, team: { code: 'B', salarytotal: '9' } },
     'Get access to premium services. Call 1-800.',
   ],
+  ['a basic team after the season', { isOver: true, team: { code: 'B', salarytotal: '9' } }, 'update'],
   [
     'a starter while upgrades are sold',
     { ...open, team: { code: 'S', salarytotal: '9' }, isUpgrade: true },

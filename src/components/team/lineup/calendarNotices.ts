@@ -57,6 +57,8 @@ interface Situation {
   isChangeTeam: boolean | string
   /** True for people who review the app for an app store, and where upgrades can't be sold. */
   hidesOffers: boolean
+  /** True if the team's season is over. */
+  isOver: boolean
   hasLive: boolean
   /** True if the phone is online and its battery isn't low, so that the app may ask for live scores. */
   canAskLive: boolean
@@ -87,6 +89,7 @@ export function calendarNotice(situation: Situation): Notice | 'live' | 'update'
     return date ? hourly('Lineup selection available', date) : undefined
   }
 
+  if (situation.isOver && lacksPremium(team)) return 'update'
   const isRestricted = !isActive(team)
   if (!hidesOffers && lacksAccess(team) && (isRestricted || sinceLast >= 4 * HOUR)) {
     return sinceLast >= 4 * HOUR ? accessNotice(situation) : undefined

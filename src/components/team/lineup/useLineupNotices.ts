@@ -151,6 +151,8 @@ export function useLineupNotices({ isInView, lineup, isConfirmation, tournaments
 
   function showCalendarNotice(): void {
     const { battery, hasLive, online, supportPhoneLabel } = settings
+    const { next, upcoming } = game.getDetails()
+    const isIdle = !game.isTrading() && !game.isScoring()
     const notice = calendarNotice({
       game: game.getDetails(),
       team: { code: team.value?.code, salarytotal: lineup()?.salarytotal },
@@ -159,6 +161,7 @@ export function useLineupNotices({ isInView, lineup, isConfirmation, tournaments
       isUpgrade: !!game.isUpgrade(),
       isChangeTeam: game.isChangeTeam(),
       hidesOffers: useLoginService().isReviewer() || useRegistrationService().isMemberBlocked(),
+      isOver: isIdle && (!game.getCurrent() || !dates.next([next, upcoming])),
       hasLive,
       canAskLive: online && battery !== 'critical' && battery !== 'low',
       sinceLast: Date.now() - lastShown,
