@@ -87,6 +87,8 @@ it('shows a change at once, and undoes it if it fails', async () => {
   await expect(removal).rejects.toThrow('Cannot access. Check network connection.')
   expect(states()).toEqual({ [first!]: 'N', [second!]: 'N', [third!]: 'Y' })
   expect(messages.getUnread()).toBe(2)
+  // The game may have deleted the message all the same, so the list is loaded again.
+  expect(messages.hasExpired()).toBe(true)
   await messages.queue()
   expect(told(game)).toHaveLength(1)
 })

@@ -51,6 +51,7 @@ export function createMessageActions(boards: KeptBoards) {
       await send(team, queued)
     } catch (reason) {
       boards.drop(team, queued)
+      if (isUnreachable(reason)) boards.markUncertain(team)
       throw reason
     }
     // This newest action replaces earlier ones for the same message.

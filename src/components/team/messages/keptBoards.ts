@@ -145,6 +145,12 @@ export function keptBoards() {
     })
   }
 
+  /** Only the reply to an action may have got lost. Lets the screens ask for the list again. */
+  function markUncertain(team: Id): void {
+    cache.setExpired(store, keyOf(team))
+    if (sameId(team, selected())) broadcast('event:newMessages')
+  }
+
   return {
     store,
     selected,
@@ -166,6 +172,7 @@ export function keptBoards() {
     /** Removes an action from the queue. */
     drop: (team: Id, action: QueuedAction) => change(team, () => writeQueue(team, without(team, action))),
     saveConfirmed,
+    markUncertain,
     changes: () => changes,
   }
 }
