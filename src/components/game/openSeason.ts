@@ -1,3 +1,4 @@
+import { useDateService } from '@/app/clock/DateService'
 import { list } from '@/app/readers'
 import { useGameService } from './GameService'
 
@@ -7,5 +8,5 @@ export function openSeason(): string | number | false {
   if (!game.isRegistration()) return false
   const { registration } = game.getDetails()
   const end = Array.isArray(registration) ? undefined : list(registration)[0]?.END_DATE
-  return end ? end.slice(0, 4) : new Date().getFullYear()
+  return end ? end.slice(0, 4) : useDateService().now().getFullYear()
 }

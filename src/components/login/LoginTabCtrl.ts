@@ -46,9 +46,8 @@ export function LoginTabCtrl(): void {
   const loginFailed = ref(false)
 
   const readCalendar = () => (isRegistration.value = !!game.isRegistration())
-  listen('event:game', readCalendar)
 
-  const { resume } = useLiveLoop({
+  const { run, resume } = useLiveLoop({
     async pass() {
       readCalendar()
       if (!settings.online || !game.hasExpired()) return true
@@ -60,6 +59,7 @@ export function LoginTabCtrl(): void {
     allowed: () => !useLoginService().isLoggedIn(),
   })
 
+  listen('event:game', () => void run())
   // After a failed request the loop waits for the next change of screen.
   watch(() => router.currentRoute.value.path, resume)
 
