@@ -13,6 +13,8 @@ export interface AppEvents {
   'app:theme': [name?: string]
   /** Another screen has been opened. */
   'screen:changed': []
+  /** The member has pulled the screen down. */
+  'screen:refreshing': []
   /** The current screen shows new content, because the member pulled to refresh or new entries have arrived. */
   'screen:refreshed': []
   /** The store has a newer version of the app. */
@@ -21,6 +23,11 @@ export interface AppEvents {
   'app:update': []
   'battery:critical': []
   'battery:ok': []
+
+  /** The server has done what a request asked for. `sent`: when it was sent, in ms. */
+  'request:answered': [sent: number]
+  /** The server has refused a request, or hasn't answered it. */
+  'request:failed': []
 
   /** Parts of a server reply. `exchange` sends them to the services that use them. */
   'reply:announcement': [announcement: unknown]

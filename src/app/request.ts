@@ -73,6 +73,18 @@ export interface Exchange {
  * counts, an error. Resolves with the reply; rejects with `ServiceError` or `Outdated`.
  */
 export async function exchange(question: Exchange): Promise<Reply> {
+  const sent = Date.now()
+  try {
+    const reply = await send(question)
+    broadcast('request:answered', sent)
+    return reply
+  } catch (reason) {
+    if (reason instanceof ServiceError) broadcast('request:failed')
+    throw reason
+  }
+}
+
+async function send(question: Exchange): Promise<Reply> {
   const settings = useSettingsService()
   // Without the token the server would deny access to a signed-in member.
   if (!question.isPublic && !settings.isTokenKnown()) await settings.findToken()

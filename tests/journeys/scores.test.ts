@@ -194,7 +194,7 @@ test('a refresh without a connection says so, and shows no points as live', asyn
   await page.evaluate('phone.online(false)')
   await expect(matchup(page)).toContainText('not live')
   await shown(page).getByRole('button', { name: 'Refresh' }).press('Enter')
-  await expect(page.getByRole('status').filter({ hasText: 'Not connected' })).toHaveCount(1)
+  await expect(page.getByRole('status').filter({ hasText: 'Update failed.' })).toHaveCount(1)
   await expect(matchup(page)).toContainText('not live')
   await expect(matchup(page)).toContainText('Round 2')
   await page.evaluate('phone.online(true)')

@@ -17,8 +17,11 @@ export interface FlashMessage {
    * replacing it.
    */
   isKept?: boolean
-  /** The notice is about a missing connection, and goes once it is back. */
-  untilOnline?: boolean
+  /**
+   * The notice is about a missing connection. It goes once the phone is online again, or with the answer to a request
+   * that was sent after this time (ms).
+   */
+  untilOnline?: number
 }
 
 const levels: unknown[] = ['error', 'warning', 'info', 'success']
@@ -68,9 +71,12 @@ export const useFlashService = defineStore('FlashService', () => {
     broadcast('flash:cleanup', removed ?? false)
   }
 
-  listen('app:online', () => {
-    for (const one of shown.filter(({ untilOnline }) => untilOnline)) shown.splice(shown.indexOf(one), 1)
-  })
+  function sawConnection(since: number): void {
+    const isOver = ({ untilOnline = Infinity }: FlashMessage) => untilOnline < since
+    for (const one of shown.filter(isOver)) shown.splice(shown.indexOf(one), 1)
+  }
+  listen('app:online', () => sawConnection(Infinity))
+  listen('request:answered', sawConnection)
 
   return { publish, replace, carryOver, showOnlyHere, dismiss }
 })
@@ -141,7 +147,7 @@ export const $flash: Flash = Object.assign(flash as Flash, {
   keep: (level: FlashLevel, text: string | OwnText) => flash([{ level, text, isKept: true }]),
   error: at('error'),
   untilOnline: (reason: unknown) =>
-    flash(build('error', reason).map((message) => ({ ...message, untilOnline: true }))),
+    flash(build('error', reason).map((message) => ({ ...message, untilOnline: Date.now() }))),
   warning: at('warning'),
   info: at('info'),
   success: at('success'),

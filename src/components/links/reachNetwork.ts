@@ -10,8 +10,11 @@ export function unreachableText(): string {
   return `The network is unreachable.\n\nIf the problem persists, please contact Qorvanta Sports${way}.`
 }
 
-/** If the app is offline, asks the member to try again until it is online. Returns false if they cancel. */
-export async function reachNetwork(onRetry?: () => void): Promise<boolean> {
+/**
+ * If the app is offline, asks the member to try again until it is online. Returns false if they cancel, and `undefined`
+ * if another screen has opened meanwhile.
+ */
+export async function reachNetwork(onRetry?: () => void): Promise<boolean | undefined> {
   const settings = useSettingsService()
   while (!settings.online) {
     const answer = await ask({
@@ -21,7 +24,8 @@ export async function reachNetwork(onRetry?: () => void): Promise<boolean> {
       alarm: true,
       until: ['app:online', 'screen:changed'],
     })
-    if (answer === 'cancel' || (!answer && !settings.online)) return false
+    if (answer === 'cancel') return false
+    if (!answer && !settings.online) return undefined
     if (!settings.isOnline()) onRetry?.()
   }
   return true

@@ -347,6 +347,10 @@ export const useLoginService = defineStore('LoginService', () => {
   }
 
   listen('reply:denied', checkSignIn)
+  // The member may have upgraded a team or bought trades on another device.
+  listen('screen:refreshing', () => {
+    if (member.value) reload().catch((reason) => log.info('[AUTH] Not refreshed:', reason))
+  })
   listen('reply:member', (data) => updateMember(data))
   listen('reply:team', (data) => updateTeam(data as unknown as Team))
 

@@ -56,7 +56,6 @@ export function FantasyBucksCtrl() {
   async function doRefresh(): Promise<void> {
     $flash()
     if (await load(true)) track()
-    else if (rows.value.length) $flash.untilOnline('Cannot access. Check internet connection.')
   }
 
   return { balance, rows, status, retry: () => load(), hasMore, loadMore, doRefresh }

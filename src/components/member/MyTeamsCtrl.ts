@@ -14,7 +14,7 @@ import { useUpdateService } from '@/components/notify/UpdateService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { continueUpdate } from '@/components/splash/visitorServices'
 import { useTeamRows } from '@/components/team/useTeamRows'
-import { checkDevice, flashOffline } from './checkDevice'
+import { checkDevice } from './checkDevice'
 import { trackMyTeams } from './trackMyTeams'
 import { useFeaturedNews } from './useFeaturedNews'
 import { useMember } from './useMember'
@@ -120,7 +120,6 @@ export function MyTeamsCtrl() {
   // ------------------------------------------------------------- pull to refresh
 
   async function doRefresh(): Promise<void> {
-    if (!settings.online) return flashOffline()
     $flash()
     if (!(await reload())) return
     checkPush()

@@ -25,7 +25,7 @@ export async function checkDevice(): Promise<boolean> {
       const reached = await reachNetwork()
       $flash()
       if (!reached && !settings.isOnline()) {
-        flashOffline()
+        if (reached === false) flashOffline()
         return true
       }
     }

@@ -48,13 +48,8 @@ export function RegistrationCtrl() {
 
   async function doRefresh(): Promise<void> {
     $flash()
-    try {
-      await game.load()
-      readCalendar()
-    } catch (reason) {
-      $flash.untilOnline('Update failed. Check connection.')
-      throw reason
-    }
+    await game.load()
+    readCalendar()
   }
 
   // ------------------------------------------------------------- the steps

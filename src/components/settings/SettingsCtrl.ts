@@ -114,7 +114,6 @@ export function SettingsCtrl() {
 
   async function doRefresh(): Promise<void> {
     $flash()
-    if (!settings.isOnline()) return void $flash.untilOnline(NO_NETWORK)
     try {
       await login.reload()
     } catch (reason) {

@@ -72,7 +72,6 @@ export function UpgradeTeamCtrl() {
     } catch (reason) {
       log.warn('No upgrades:', reason)
       if (loading.value === 'loading') loading.value = reason instanceof ServiceError ? 'failed' : 'ready'
-      else if (force) $flash.untilOnline('Update failed. Check connection.')
     }
   }
 

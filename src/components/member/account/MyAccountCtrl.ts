@@ -3,11 +3,9 @@ import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { Outdated } from '@/app/request'
 import { onScreen } from '@/app/screen'
-import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
 import { useLoginService } from '@/components/login/LoginService'
 import { useMember } from '@/components/member/useMember'
-import { useToastService } from '@/components/notify/ToastService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { useAccountChangeService } from './AccountChangeService'
 import { useAccountForm } from './useAccountForm'
@@ -56,10 +54,7 @@ export function MyAccountCtrl() {
 
   async function doRefresh(): Promise<void> {
     $flash()
-    if (!(await load())) {
-      if (!useSettingsService().online) useToastService().notify('Not connected')
-      return
-    }
+    if (!(await load())) return
     changes.plan()
     track()
   }

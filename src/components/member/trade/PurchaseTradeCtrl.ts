@@ -5,7 +5,6 @@ import { logger } from '@/app/logger'
 import { ServiceError, type Renewal } from '@/app/request'
 import { onScreen, useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
-import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { buysTradePacks } from '@/components/login/access'
 import { useLoginService } from '@/components/login/LoginService'
@@ -71,7 +70,6 @@ export function PurchaseTradeCtrl() {
       hasFailed.value = !offers.value && reason instanceof ServiceError
       if (hasFailed.value) return
       offers.value ??= offersFor('packs', {})
-      if (force) $flash.untilOnline('Update failed. Check connection.')
     }
   }
 

@@ -145,7 +145,8 @@ export function usePeriodReport<Report extends Arrived, Live extends Feed>(optio
   async function request(query: ReportQuery): Promise<boolean> {
     if (!isInView() || !mayLoad()) return false
     requested = query
-    loading = load(query, true)
+    // If the member has pulled down, `PullToRefresh` tells them of a failure.
+    loading = load(query, !query.force)
     void loop.run()
     return loading
   }

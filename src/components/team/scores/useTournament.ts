@@ -141,7 +141,6 @@ export function useTournament(id: string, week: number) {
       if (reason instanceof Outdated) return
       log.warn('No tournament:', reason)
       const isDenied = says(String(reason), ['access denied'])
-      if (shown.isKnown && isRequested) $flash.untilOnline(reason)
       trouble.value = isDenied ? 'access' : settings.online ? 'failure' : 'connection'
       if (!isDenied) throw reason
     }

@@ -72,7 +72,7 @@ export function StandingsScheduleCtrl() {
   async function doRefresh(): Promise<void> {
     $flash()
     track()
-    await load(true).catch($flash.untilOnline)
+    await load(true)
   }
 
   // ------------------------------------------------------------- what is shown

@@ -104,7 +104,6 @@ export function TradePaymentCtrl() {
       hasFailed.value = !offers.value && reason instanceof ServiceError
       if (hasFailed.value) return
       offers.value ??= offersFor('trades', {})
-      if (force && isInView()) $flash.untilOnline('Update failed. Check connection.')
     }
   }
   listen('event:payment', () => void loadOffers())
