@@ -13,8 +13,8 @@ export interface AppEvents {
   'app:theme': [name?: string]
   /** Another screen has been opened. */
   'screen:changed': []
-  /** The member has pulled the screen down. */
-  'screen:refreshing': []
+  /** The member has pulled the screen down. If it turns out that they may see more now, call `again`. */
+  'screen:refreshing': [again: () => void]
   /** The current screen shows new content, because the member pulled to refresh or new entries have arrived. */
   'screen:refreshed': []
   /** The store has a newer version of the app. */

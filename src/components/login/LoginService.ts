@@ -348,8 +348,13 @@ export const useLoginService = defineStore('LoginService', () => {
 
   listen('reply:denied', checkSignIn)
   // The member may have upgraded a team or bought trades on another device.
-  listen('screen:refreshing', () => {
-    if (member.value) reload().catch((reason) => log.info('[AUTH] Not refreshed:', reason))
+  listen('screen:refreshing', (again) => {
+    if (!member.value) return
+    const access = () => String(member.value?.teams?.map(({ code }) => code))
+    const former = access()
+    reload()
+      .then(() => access() !== former && again())
+      .catch((reason) => log.info('[AUTH] Not refreshed:', reason))
   })
   listen('reply:member', (data) => updateMember(data))
   listen('reply:team', (data) => updateTeam(data as unknown as Team))
