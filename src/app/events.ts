@@ -13,6 +13,8 @@ export interface AppEvents {
   'app:theme': [name?: string]
   /** Another screen has been opened. */
   'screen:changed': []
+  /** A notification is about the screen that is in view. */
+  'screen:outdated': []
   /** The member has pulled the screen down. If it turns out that they may see more now, call `again`. */
   'screen:refreshing': [again: () => void]
   /** The current screen shows new content, because the member pulled to refresh or new entries have arrived. */

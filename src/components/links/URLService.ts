@@ -96,6 +96,7 @@ export const useURLService = defineStore('URLService', () => {
   async function visit(address: string, options: OpenOptions, opening: Pending): Promise<void> {
     const screen = screenOf(address)
     if (screen) {
+      uncover()
       useRedirectService().go(screen)
       return settle(true)
     }
@@ -249,6 +250,14 @@ export const useURLService = defineStore('URLService', () => {
     settle(hadPage)
   }
 
+  /**
+   * Closes the web page that covers the app, since the member has chosen a screen of the app in a notification or in the
+   * menu of its icon. For the callers of `open`, the member has come back.
+   */
+  function uncover(): void {
+    if (page && !page.hidden) close()
+  }
+
   /** Stops waiting for the page that is open. Its window stays open. */
   function cancel(): void {
     unfollow()
@@ -266,7 +275,7 @@ export const useURLService = defineStore('URLService', () => {
     for (const listener of [...(pending?.listeners ?? [])]) listener(progress)
   }
 
-  return { open, cancel, show, close }
+  return { open, cancel, show, close, uncover }
 })
 
 function newPending(): Pending {

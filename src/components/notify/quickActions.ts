@@ -6,6 +6,7 @@ import { useRedirectService } from '@/components/layout/RedirectService'
 import { isActive, isShutOut } from '@/components/login/access'
 import { confirmSignOut } from '@/components/login/confirmSignOut'
 import { waitForMember } from '@/components/login/waitForMember'
+import { useURLService } from '@/components/links/URLService'
 import { useLoginService, type Team } from '@/components/login/LoginService'
 import { teamHome } from '@/components/login/teamHome'
 
@@ -51,6 +52,7 @@ function actionsFor(teams: Team[]): QuickAction[] {
 
 /** Opens the screen of the pressed entry. At the start it replaces the first screen. */
 export async function followAction({ type }: PressedAction): Promise<void> {
+  useURLService().uncover()
   const login = useLoginService()
   const game = useGameService()
   const member = await waitForMember()

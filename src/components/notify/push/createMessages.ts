@@ -1,4 +1,5 @@
 import { broadcast } from '@/app/events'
+import { refreshNext } from '@/app/refreshNext'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import type { PushMessage } from '@/bridge'
 import { $flash, own } from '@/components/flash'
@@ -32,7 +33,7 @@ export function createMessages(state: PushState, alerts: ReturnType<typeof creat
       if (!inFront) await tell('Access Denied', 'Please sign in to continue.')
     } else if (!inFront) {
       track('open', message)
-      void useURLService().open(address)
+      open(address)
     } else if (team && !login.getTeam(team)) {
       // The team belongs to a member who used this phone before.
       track('receive', message)
@@ -50,6 +51,12 @@ export function createMessages(state: PushState, alerts: ReturnType<typeof creat
     void alerts.play(message.sound, message.vibrate)
     const choices = { ignore: 'Ignore', details: 'Details' }
     if ((await ask({ ...card(message), choices, leadsTo: address, until: [] })) !== 'details') return
+    open(address)
+  }
+
+  /** The message is about something new, and the app may have an older copy of the screen. */
+  function open(address: string): void {
+    refreshNext(address)
     void useURLService().open(address)
   }
 
