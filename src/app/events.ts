@@ -28,7 +28,7 @@ export interface AppEvents {
 
   /** The server has done what a request asked for. `sent`: when it was sent, in ms. */
   'request:answered': [sent: number]
-  /** The server has refused a request, or hasn't answered it. */
+  /** The server hasn't answered a request, or has refused it, though the team has access. */
   'request:failed': []
 
   /** Parts of a server reply. `exchange` sends them to the services that use them. */

@@ -79,7 +79,9 @@ export async function exchange(question: Exchange): Promise<Reply> {
     broadcast('request:answered', sent)
     return reply
   } catch (reason) {
-    if (reason instanceof ServiceError) broadcast('request:failed')
+    // Screens tell by themselves that a team has no access.
+    const isDenied = says(`${reason}`, ['access denied', 'permission denied'])
+    if (reason instanceof ServiceError && !isDenied) broadcast('request:failed')
     throw reason
   }
 }

@@ -17,6 +17,21 @@ test('a member allows notifications, and a tap on one opens its screen', async (
   await expect(page).toHaveURL(/team\/1501\/messages$/)
   await expect(shown(page).getByText('Hello').first()).toBeVisible()
 
+  // The app has loaded the news a moment ago, so its copy is still fresh.
+  await open('/member/news/players', 'google')
+  await expect(shown(page).getByText('Marsh switches driver')).toBeVisible()
+  const news = {
+    kind: 'golfer-news',
+    golfer: '33010',
+    headline: 'Marsh breaks a club',
+    content: 'On Sunday.',
+  }
+  await game.control('publish', news)
+  await page.evaluate(() =>
+    window.phone!.push({ message: 'News', action: '/member/news/players' }, { opened: true }),
+  )
+  await expect(shown(page).getByText('Marsh breaks a club')).toBeVisible()
+
   await open('/member/settings/notifications', 'google')
   const all = page.getByRole('switch', { name: 'Enable notifications' })
   await expect(all).toBeChecked()

@@ -92,10 +92,18 @@ it('keeps news beside later notices, until the member opens another screen', asy
   expect(lines()).toEqual([])
 })
 
-it('removes only notices about a missing connection once it is back', () => {
+it('removes only notices about a missing connection once it is back, or a later request is answered', () => {
   $flash.keep('error', 'Your card was declined.')
   $flash.untilOnline(['Not connected.', 'Showing cached data.'])
   broadcast('app:online')
+  expect(lines()).toEqual(['error: Your card was declined.'])
+
+  const sentBefore = Date.now()
+  vi.advanceTimersByTime(100)
+  $flash.untilOnline('Update failed.')
+  broadcast('request:answered', sentBefore)
+  expect(lines()).toHaveLength(2)
+  broadcast('request:answered', Date.now() + 1)
   expect(lines()).toEqual(['error: Your card was declined.'])
 })
 

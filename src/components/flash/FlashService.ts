@@ -45,10 +45,12 @@ export const useFlashService = defineStore('FlashService', () => {
   }
 
   /** Shows these messages instead of the present ones, except those that are kept. */
-  function replace(messages: FlashMessage[]): void {
-    const isNew = ({ text }: FlashMessage) => !messages.some((one) => String(one.text) === String(text))
-    publish(reactive([...shown.filter((one) => one.isKept && isNew(one)), ...messages]))
-  }
+  const replace = (messages: FlashMessage[]): void =>
+    publish(reactive([...shown.filter((one) => one.isKept && !isAmong(messages, one)), ...messages]))
+
+  /** Shows this message below the present ones. */
+  const add = (message: FlashMessage): void =>
+    publish(reactive([...shown.filter((one) => !isAmong([message], one)), message]))
 
   function acknowledge(): void {
     clearTimeout(reset)
@@ -78,8 +80,11 @@ export const useFlashService = defineStore('FlashService', () => {
   listen('app:online', () => sawConnection(Infinity))
   listen('request:answered', sawConnection)
 
-  return { publish, replace, carryOver, showOnlyHere, dismiss }
+  return { publish, replace, add, carryOver, showOnlyHere, dismiss }
 })
+
+const isAmong = (messages: FlashMessage[], { text }: FlashMessage) =>
+  messages.some((one) => String(one.text) === String(text))
 
 export function carryNotices(router: Router): void {
   router.afterEach((_to, _from, failure) => {

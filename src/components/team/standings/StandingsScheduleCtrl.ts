@@ -72,7 +72,8 @@ export function StandingsScheduleCtrl() {
   async function doRefresh(): Promise<void> {
     $flash()
     track()
-    await load(true)
+    // `fail` has dealt with it.
+    await load(true).catch(() => {})
   }
 
   // ------------------------------------------------------------- what is shown
