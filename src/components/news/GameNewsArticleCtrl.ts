@@ -63,8 +63,6 @@ export function GameNewsArticleCtrl() {
     status,
     trouble,
     retry: start,
-    doRefresh: async () => {
-      if (article.value?.url) await load(true)
-    },
+    doRefresh: () => load(!!article.value?.url),
   }
 }
