@@ -319,7 +319,7 @@ it.each([
   [
     'the same team was signed up',
     () => void addToGame(game.world, { ...newTeam(game.world, owner(), 'Bunker Busters'), code: 'C' }),
-    'You already have a team named "Bunker Busters". Continue to add another.',
+    'You already have a team named "Bunker Busters". Tap again to add another.',
   ],
   [
     'a season pass was bought',

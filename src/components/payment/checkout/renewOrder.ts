@@ -144,7 +144,7 @@ function findNews({ kind, details }: Attempt, { package: pack }: Choice, hadPass
       .getMember()
       ?.teams?.some((team) => team.name === name)
   return isTaken
-    ? new TermsChanged(`You already have a team named "${name}". Continue to add another.`)
+    ? new TermsChanged(`You already have a team named "${name}". Tap again to add another.`)
     : undefined
 }
 
