@@ -193,6 +193,22 @@ it('trades that are approved late don’t stay chosen, or the next order would b
   await vi.waitFor(() => expect(screen.offer.choice.trades).toBeUndefined())
 })
 
+it('trades that were sold beside a canceled purchase don’t stay chosen once the member has got them', async () => {
+  const screen = await open('rich', '1519', 'iphone', { next: ['canceled', 'bought'] })
+  screen.offer.chooseAddon('14')
+  screen.offer.chooseTrades('T0010')
+  await pay(screen)
+  expect([sold(), screen.offer.choice.trades?.sku, screen.offer.totals.price]).toEqual([
+    ['com.qorvanta.golf.razevivez.T0010'],
+    'T0010',
+    9.99,
+  ])
+  location.hash = '#/member/teams'
+  broadcast('screen:changed')
+  await vi.waitFor(() => expect(useLoginService().getMember()!.trades).toBe(30))
+  expect([screen.offer.choice.trades, screen.offer.totals.price]).toEqual([undefined, 9.99])
+})
+
 it('without a cart, a tap buys the tapped offer, also after a canceled purchase', async () => {
   const { offer, buy } = await open('rich', '1519', 'google', { lacks: ['T0001'], next: ['canceled'] })
   const tap = () => offer.chooseAddon('14') && buy()
