@@ -1,4 +1,5 @@
 import { logger } from '@/app/logger'
+import { says } from '@/app/readers'
 import { isUnreachable, Outdated } from '@/app/request'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { tell } from '@/components/layout/popup'
@@ -41,8 +42,10 @@ export function usePasswordCheck({ refused, lockedOut }: Handlers) {
     if (isUnreachable(reason)) {
       return tell('Account Error', 'Connection failed.')
     }
-    if (++attempts > ATTEMPTS) return lockedOut()
     const text = (reason instanceof Error && reason.message) || 'Password does not match.'
+    // "Busy." says nothing about it either.
+    if (!says(text, ['password'])) return tell('Account Error', text)
+    if (++attempts > ATTEMPTS) return lockedOut()
     refused(text)
     await tell('Account Error', text)
   }
