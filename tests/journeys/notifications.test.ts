@@ -32,6 +32,9 @@ test('a member allows notifications, and a tap on one opens its screen', async (
   )
   await expect(shown(page).getByText('Marsh breaks a club')).toBeVisible()
 
+  // The phone has lost the member's record, but not their sign-in. A bookmark still leads to its screen.
+  await page.goto(`${game.url}/manifest.webmanifest`)
+  await page.evaluate(() => localStorage.removeItem('qor/member/auth'))
   await open('/member/settings/notifications', 'google')
   const all = page.getByRole('switch', { name: 'Enable notifications' })
   await expect(all).toBeChecked()
