@@ -13,7 +13,7 @@ import { countUnread, type Counts, type Message } from './queuedActions'
 export type { MessageForm } from './createMessagePosting'
 export type { Counts, Message }
 
-/** Messages per page on the screen. The server always sends all messages. */
+/** Messages per page of `findByTeam`. The server always sends all messages, and the board shows all of them. */
 const PAGE = 20
 
 /** Errors that mean "there are no messages yet": the team has no league, or no other teams are in it. */
@@ -171,14 +171,14 @@ export const useMessagesService = defineStore('MessagesService', () => {
     recall,
     findMessage,
     recallMessage,
-    /** Index of the last page that the cached messages fill, from 0. */
-    getPageCount,
     getTotals,
     setTotals,
     updateTotals,
     getUnread: (): number => getTotals()?.unread ?? 0,
+    // No screen uses these three so far.
     getTotal: (): number => getTotals()?.total ?? 0,
-    /** No screen uses it so far. */
+    /** Index of the last page that the cached messages fill, from 0. */
+    getPageCount,
     getTotalPages: (): number => pagesFor(getTotals()?.total ?? 0),
     hasExpired,
     clearCache,
