@@ -93,7 +93,7 @@ test('a newcomer signs up a paid team with six golfers, and is charged once even
   await page.unroute('**/register/confirm/')
   await button(page, 'Purchase').tap()
 
-  await expect(page).toHaveURL(/#\/member\/team\/\d+\/roster\/confirm\//)
+  await expect(page).toHaveURL(/#\/member\/team\/\d+\/roster$/)
   await expect(shown(page).getByText('Saved. Confirmation #')).toBeVisible()
   await expect(shown(page).locator('ion-title')).toContainText('Team Mary Ann Birdie Bunch')
   for (const golfer of golfers) await expect(shown(page).locator('.lineup')).toContainText(golfer)
