@@ -59,7 +59,10 @@ export async function buyAtStore(store: OwnStore, order: OpenOrder): Promise<boo
   }
   if (!problems.size) return hasCharged
   const sold = order.items.filter((item) => !problems.has(item))
-  $flash.error([...problems.values(), ...sold.map(({ title }) => `Your payment for "${title}" stands.`)])
+  $flash([
+    ...[...problems.values()].map((text) => ({ level: 'error', text }) as const),
+    ...sold.map(({ title }) => ({ level: 'info', text: `Your payment for "${title}" stands.` }) as const),
+  ])
   return undefined
 }
 
