@@ -7,6 +7,7 @@ import { listenToBackButton } from '@/app/back'
 import { listenToKeyboard } from '@/app/keyboard'
 import { loadWhenOnline } from '@/app/loadWhenOnline'
 import { handleMissingScreens } from '@/startup/handleMissingScreens'
+import { leadMembersHome } from '@/startup/leadMembersHome'
 import { load } from '@/startup/screens'
 import { createAppRouter } from '@/app/router'
 import { startUp } from '@/startup'
@@ -22,6 +23,7 @@ function open() {
   const pinia = createPinia()
   setActivePinia(pinia)
   const router = createAppRouter(load)
+  leadMembersHome(router)
   startUp()
   useToastService()
 

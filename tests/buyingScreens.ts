@@ -241,7 +241,9 @@ async function openUpgrade(visit: Visit, team: Team): Promise<BuyingScreen> {
 async function openSignUp(visit: Visit): Promise<BuyingScreen> {
   const { next, wish } = visit
   const login = useLoginService()
-  const form = useRegistrationFormService().reset()
+  const { getDetails, reset } = useRegistrationFormService()
+  reset()
+  const form = getDetails()
   form.teamname = chance(20, next) ? refusedNames[0] : 'Random Birdies'
   wish.golfers ??= useGameService().isTrading() ? pickGolfers(blankRoster(), 6, visit) : []
   if (wish.golfers.length)

@@ -51,6 +51,8 @@ export interface AppEvents {
    * signing out waits for it.
    */
   'member:leaving': [unfinished: Promise<unknown>[]]
+  /** The member's account is about to be loaded for an order. Listeners add changes that are still on their way. */
+  'member:renewing': [unfinished: Promise<unknown>[]]
   'update:member': []
   'update:team': [team: { id: number | string }]
   'event:game': []

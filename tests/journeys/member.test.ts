@@ -158,15 +158,18 @@ test('a member whose sign-in has expired is told and signs in again', async ({ p
   await signInOn(page, 'rowan')
 })
 
-test('open windows close when the member returns to the sign-in', async ({ page, signIn }) => {
+test('open windows close when a link leads to the sign-in, and the member stays signed in', async ({
+  page,
+  signIn,
+}) => {
   await signIn('rowan')
   await page.evaluate(() => (location.hash = '#/member/contact'))
   await page.getByRole('button', { name: 'Email' }).tap()
   await page.getByLabel('Reason').tap()
   await expect(page.getByRole('radio', { name: 'Lineup' })).toBeVisible()
   await page.evaluate(() => (location.hash = '#/auth/login'))
-  await page.getByRole('link', { name: 'About' }).tap()
-  await expect(page).toHaveURL(/#\/auth\/about$/)
+  await shown(page).getByRole('link', { name: 'Fairway Foxes' }).first().tap()
+  await expect(page).toHaveURL(/#\/member\/team\/1501\//)
 })
 
 test('a newcomer isn’t sent to the web site while the phone’s store is starting', async ({

@@ -1,8 +1,10 @@
 import { onScopeDispose, reactive, ref } from 'vue'
 import { useRouter } from 'vue-router'
+import { askBeforeUnload } from '@/app/askBeforeUnload'
 import { listen } from '@/app/events'
 import { closeKeyboard } from '@/app/keyboard'
-import { onScreen, useInView } from '@/app/screen'
+import { isRefused, isUnreachable } from '@/app/request'
+import { onScreen } from '@/app/screen'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { readRefusal } from '@/components/layout/form/readRefusal'
@@ -34,11 +36,12 @@ export function LoginRegisterCtrl() {
   const router = useRouter()
   const form = reactive(emptyForm())
   let sent: Sent<typeof form> | undefined
+  /** The last try whose reply was lost. It may have opened the account. */
+  let unanswered: typeof sent
   /** Fields that the server has refused. */
   const invalid = ref<Record<string, true>>({})
   /** The season whose sign-ups have closed, by its year. `undefined` while they are open, or as long as nobody knows. */
   const closedSeason = ref<string>()
-  const isInView = useInView()
 
   const trackView = (part = '') =>
     useAnalyticsService().trackView({ location: `/myaccount/register/${part}`, title: 'Account Setup' })
@@ -52,21 +55,18 @@ export function LoginRegisterCtrl() {
   listen('event:game', readCalendar)
 
   onScreen({
-    entering() {
-      readCalendar()
-      if (!useLoginService().isLoggedIn()) return
-      reset()
-      void router.replace('/member/teams')
-    },
+    entering: readCalendar,
     shown: () => trackView(),
     leaving: closeKeyboard,
   })
 
   function reset(): void {
     Object.assign(form, emptyForm())
-    sent = undefined
+    sent = unanswered = undefined
     invalid.value = {}
   }
+  listen('event:login', reset)
+  listen('event:logout', reset)
 
   // ------------------------------------------------------------- leaving a started form
 
@@ -75,9 +75,11 @@ export function LoginRegisterCtrl() {
     return Object.values(typed).some(Boolean)
   }
 
+  askBeforeUnload(isStarted)
   onScopeDispose(
+    // This also runs on the screen for new teams, from which the visitor can come back to this form.
     router.beforeEach(async (to) => {
-      if (!isInView() || !isStarted() || isSignUp(to.path)) return true
+      if (!isStarted() || isSignUp(to.path)) return true
       const answer = await ask<'cancel' | 'ok'>({
         title: 'Skip Registration',
         text: 'Are you sure you want to leave and skip your registration?',
@@ -104,13 +106,37 @@ export function LoginRegisterCtrl() {
     if (!account || visit.aborted) return
     sent = account
     try {
-      const { sale } = await useLoginService().register({ ...account, ...splitName(account.fullname) })
-      if (!(sale as { confirmation?: unknown }).confirmation) throw new Error(FAILED)
+      await open(account)
       await welcome()
     } catch (reason) {
+      if (isUnreachable(reason)) unanswered = account
       // A visitor who has left the screen must not see its errors.
       if (!visit.aborted) refuse(reason)
     }
+  }
+
+  async function open(account: Sent<typeof form>): Promise<void> {
+    const earlier = unanswered
+    try {
+      const { sale } = await useLoginService().register({ ...account, ...splitName(account.fullname) })
+      if (!(sale as { confirmation?: unknown }).confirmation) throw new Error(FAILED)
+    } catch (reason) {
+      if (!isRefused(reason) || earlier?.email !== account.email) throw reason
+      await change(earlier, account).catch(() => {
+        throw reason
+      })
+    }
+  }
+
+  /** The earlier try has opened the account after all. Signs in, and saves what the visitor has corrected since. */
+  async function change({ email, password: oldpass }: typeof form, account: typeof form): Promise<void> {
+    const login = useLoginService()
+    await login.login({ email, password: oldpass })
+    const { fullname, password, passhintquestion, passhintanswer } = account
+    const fields = { ...splitName(fullname), password, passhintquestion, passhintanswer, oldpass }
+    await login
+      .update(fields)
+      .catch(() => $flash.keep('error', 'Your corrections were not saved. Please check your account.'))
   }
 
   async function welcome(): Promise<void> {
@@ -123,7 +149,7 @@ export function LoginRegisterCtrl() {
   }
 
   function refuse(reason: unknown): void {
-    const { messages, invalid: fields } = readRefusal(reason, { email: ['email', 'Invalid email address.'] })
+    const { messages, invalid: fields } = readRefusal(reason, { email: ['email'] })
     invalid.value = fields
     $flash.error(messages.length ? messages : FAILED)
     trackView('error')

@@ -73,9 +73,13 @@ export const useLoginService = defineStore('LoginService', () => {
     }
   }
 
-  /** Makes sure that the member's record is present, before they pay. */
-  const renew = async (): Promise<Member> =>
-    member.value && isPresent(member.value.lastChecked) ? member.value : reload()
+  /** Makes sure that the member's record is present, before they pay. Their own last changes are part of it. */
+  async function renew(): Promise<Member> {
+    const unfinished: Promise<unknown>[] = []
+    broadcast('member:renewing', unfinished)
+    await Promise.allSettled(unfinished)
+    return member.value && isPresent(member.value.lastChecked) ? member.value : reload()
+  }
 
   /** When the server has last denied access. */
   let deniedAt = 0

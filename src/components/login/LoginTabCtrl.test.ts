@@ -61,7 +61,7 @@ it('a member signs in after a wrong password and a lost connection, and Back doe
   expect(path()).toBe('/member/teams')
 })
 
-it('a visitor opens one account, even if the first reply is lost, and isn’t asked whether to leave', async () => {
+it('a visitor opens one account with the password typed last, even if the first reply is lost, and isn’t asked whether to leave', async () => {
   const { form, invalid, register, path } = await open('/auth/join', LoginRegisterCtrl)
   const ida = {
     fullname: 'Ida May Moss',
@@ -71,15 +71,17 @@ it('a visitor opens one account, even if the first reply is lost, and isn’t as
   }
   Object.assign(form, { ...ida, email: 'rowan@example.com' })
   await register(visit)
-  expect([Object.keys(invalid.value), notices]).toEqual([['email'], ['Invalid email address.']])
+  expect([Object.keys(invalid.value), notices]).toEqual([['email'], ['This email is already registered.']])
 
   form.email = 'ida@example.com'
   server.trouble.with = (path) => (path.endsWith('/register/') ? 'lost' : undefined)
   await register(visit)
   expect([path(), notices]).toEqual(['/auth/join', ['Network error. Try again later.']])
   server.trouble.with = undefined
+  form.password = 'eagle-eye'
   await register(visit)
   expect([path(), notices]).toEqual(['/member/teams', ['Welcome to Qorvanta.']])
+  expect([...server.world.members.values()].at(-1)).toMatchObject({ first: 'Ida May', password: 'eagle-eye' })
   expect(useLoginService().getMember()).toMatchObject({ firstname: 'Ida May', lastname: 'Moss' })
   expect(ask).not.toHaveBeenCalled()
   expect(form).toMatchObject({ email: '', password: '' })
@@ -161,10 +163,4 @@ it('fills in the address of a member who recovers their password, and forgets th
   await leave()
   await vi.waitFor(() => expect(form).toMatchObject({ password: '', answer: '' }))
   expect(step.value).toBe(1)
-})
-
-it('sends a member who is signed in from the form for a new account to their teams', async () => {
-  await playAs('rowan', '1501')
-  const { router } = await openScreen('/auth/join', LoginRegisterCtrl)
-  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/member/teams'))
 })

@@ -165,8 +165,10 @@ export interface CheckoutRequest {
   direct?: boolean
   /** The trades that this order pays for, such as `"Marsh, Alden" for "Pike, Rowan"`. */
   trades?: string[]
-  /** The name of a new team and its owner's account. These are sent but never saved on the device. */
+  /** The name of a new team, and the account that a visitor opens with it. These are sent but never saved on the device. */
   details?: Params
+  /** Asks the game for more fields about the member's account, right before the order is sent. */
+  account?(): Promise<Params>
   /**
    * Saves what was paid for, such as the new lineup. Resolves with the sale to confirm. If this fails, the payment is
    * still recorded, and the next try costs nothing.

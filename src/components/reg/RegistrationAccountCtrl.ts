@@ -16,7 +16,6 @@ export function RegistrationAccountCtrl() {
   const { isBlocked } = useRegistrationService()
   const { hasPicks, open, toTeam } = useSignUp()
   const { form, invalid, checkAccount } = useAccountCheck()
-  const isMember = computed(() => login.isLoggedIn())
 
   /**
    * True if the visitor can tap the button that saves. The street isn't checked here: if it is missing, the tap marks
@@ -39,9 +38,8 @@ export function RegistrationAccountCtrl() {
     if (isBlocked(false, { ...form, country: countryOf(form.postalcode) })) return openRestricted()
     const account = await checkAccount(visit)
     if (!account || visit.aborted) return
-    // The typed address was allowed. But if the account exists already, the form now has the address from that
-    // account, which may be in a state where the game isn't allowed.
-    if (isBlocked(false, form)) await openRestricted()
+    // The typed address was allowed. But the account may exist already, with an address where the game isn't allowed.
+    if (isBlocked(false, login.getMember()?.address)) await openRestricted()
     else await toTeam()
   }
 
@@ -52,7 +50,6 @@ export function RegistrationAccountCtrl() {
   return {
     form,
     invalid,
-    title: computed(() => (isMember.value ? 'Update Account' : 'Account Details')),
     nextStep: computed(() => (hasPicks.value ? 'Set Lineup' : 'Set Team Name')),
     isFilled,
     save,

@@ -8,7 +8,6 @@ import { placeKey } from '@/app/usePlace'
 import { useGameService } from '@/components/game/GameService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
-import { typedCard } from '@/components/payment/cards/askForCard'
 import { useRegistrationPromoService } from '@/components/payment/offers/RegistrationPromoService'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { blankRoster } from '@/components/team/lineupRecord'
@@ -262,7 +261,6 @@ it.each([
   await useGameService().load()
   form().teamname = 'Birdie Bunch'
   const { offer } = await (await open('/member/reg/package')).at('/reg/package')
-  await vi.waitFor(() => expect(form().state).toBeTruthy())
   expect(offer.packages.some(({ offer }) => offer.name === 'Rada Duzedi')).toBe(isOffered)
 })
 
@@ -274,9 +272,8 @@ it('a member with an unused season pass can choose another package, also after a
   expect((await at('/reg/package')).offer.choice.package?.name).toBe('Starter')
 })
 
-it('a member signs up two teams one after the other, and each order has what the game asks for', async () => {
+it('each of a member’s orders has the account as the game has it now, and the form never gets it', async () => {
   const { at, router, ...first } = await openPackages('rowan')
-  await vi.waitFor(() => expect(form().password).toBe('birdie18'))
   first.offer.choosePackage('100068')
   await first.pay()
   await router.push('/member/reg/newteam/form')
@@ -285,13 +282,15 @@ it('a member signs up two teams one after the other, and each order has what the
   validate()
   const { offer, pay } = await at('/reg/package')
   expect([useLoginService().getSelectedTeam(), offer.choice.package]).toEqual([undefined, undefined])
-  await vi.waitFor(() => expect(form().password).toBe('birdie18'))
   offer.choosePackage('100069')
+  // The member has moved since, and has changed their address on another device.
+  server.world.members.get(5001)!.city = 'Newbury'
+  expect(Object.keys(form())).toEqual(['teamname', 'basket'])
   await pay(offer.ways[0])
   const account = { email: 'rowan@example.com', password: 'birdie18', passhintanswer: 'Pebbles' }
   expect(orders()).toMatchObject([
-    { ...account, teamname: 'Birdie Bunch', package: '100068' },
-    { ...account, teamname: 'Bunker Busters', package: '100069' },
+    { ...account, city: 'Marrowby', teamname: 'Birdie Bunch', package: '100068' },
+    { ...account, city: 'Newbury', teamname: 'Bunker Busters', package: '100069' },
   ])
 })
 
@@ -314,18 +313,11 @@ it('after a lost reply, a member gets the team that they have paid for, even if 
 
 it('an expired promo code is removed, so that the next try is an order at the usual price', async () => {
   const { offer, pay } = await openPackages('rowan')
-  await vi.waitFor(() => expect(form().password).toBe('birdie18'))
   offer.takePromo(await useRegistrationPromoService().verify('SPRING10', 'registration'))
   expect(offer.totals.price).toBe(9.95)
   server.world.switches.promos = 0
   await pay(offer.ways[0])
   await vi.waitFor(() => expect(offer.totals.price).toBe(19.95))
-  // The name that the member has typed on the card form stays for the next try.
-  expect(typedCard.name).toBe('Rowan Pike')
-  typedCard.name = 'Jane Pike'
-  server.trouble.with = () => 'dropped'
-  await pay(offer.ways[0])
-  expect(typedCard.name).toBe('Jane Pike')
 })
 
 it('a visitor whose team name is refused after the payment continues as a member, at no cost', async () => {
@@ -400,8 +392,8 @@ it.each([
   ['a new account', { ...mary, postalcode: '75001' }, '/reg/newteam', 'US'],
   ['a new account in Canada', { ...mary, postalcode: 'K1A 0B1' }, '/reg/newteam', 'CA'],
   ['a new account in a barred state', { ...mary, postalcode: '85001' }, '/auth/reg/restricted', 'US'],
-  ['a member’s account', accountOf('rowan'), '/member/reg/newteam', 'US'],
-  ['the account of a member in a barred state', accountOf('blocked'), '/member/reg/restricted', 'US'],
+  ['a member’s account', accountOf('rowan'), '/member/reg/newteam', undefined],
+  ['the account of a member in a barred state', accountOf('blocked'), '/member/reg/restricted', undefined],
 ])('a sign-up that starts with %s continues at the right place', async (_, typed, path, country) => {
   await start('picking', 'a visitor')
   const app = await open('/auth/reg')
@@ -507,5 +499,5 @@ it.each([
   await save(visit)
   expect(app.path()).toBe(path)
   expect(server.sent.filter(({ path }) => path.endsWith('/checkauth.cgi'))).toHaveLength(checks)
-  expect(account.optin).toBe(false)
+  expect(account.optin).toBe(path.startsWith('/member') ? undefined : false)
 })

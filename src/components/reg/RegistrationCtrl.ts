@@ -123,7 +123,8 @@ export function RegistrationCtrl() {
     entering() {
       useDisplayModeService().init()
       if (!payment.isInitialized()) payment.init().catch((reason) => log.debug('[INIT] Payment:', reason))
-      if (isRegistration.value || !game.isKnown()) void registration.init()
+      // Which packages a member can buy depends on their address and teams.
+      if (login.isLoggedIn()) login.renew().catch((reason) => log.warn('Member not renewed:', reason))
     },
     shown() {
       login.setTeam(false)

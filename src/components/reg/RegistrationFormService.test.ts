@@ -1,25 +1,7 @@
 import { expect, test } from 'vitest'
 import { useLoginService } from '@/components/login/LoginService'
-import type { Member } from '@/components/login/memberRecord'
 import { startGameServer } from '../../../tests/gameServer'
 import { useRegistrationFormService } from './RegistrationFormService'
-
-const member = {
-  id: 5001,
-  firstname: 'Rowan',
-  lastname: 'Pike',
-  email: 'rowan@example.com',
-  hint: 'Pet?',
-  answer: 'Pebbles',
-  address: {
-    address: '12 Heron Lane',
-    city: 'Marrowby',
-    state: 'TX',
-    postalcode: '75001',
-    homephone: '+1 (555) 010-0123',
-  },
-  messages: { qor: 'N' },
-} as unknown as Member
 
 function begin() {
   startGameServer('picking')
@@ -27,41 +9,14 @@ function begin() {
   return { service, form: service.getDetails() }
 }
 
-test('the form gets the member’s data, but keeps what was typed', () => {
+test('keeps the team but not the typed account when somebody signs in, and nothing when they sign out', () => {
   const { service, form } = begin()
-  Object.assign(form, { firstname: 'Ro', lastname: 'Pike', email: 'Rowan@example.com', postalcode: '99999' })
-  service.autofill(member)
-  expect(form).toMatchObject({
-    fullname: 'Ro Pike',
-    passhintanswer: 'Pebbles',
-    // The zip code in the form was "99999". The account's replaces it, because a zip code must match the street.
-    postalcode: '75001',
-    homephone: '(555) 010-0123',
-    optin: false,
-  })
-})
-
-test('the security answer of an existing account replaces the typed one', () => {
-  const { service, form } = begin()
-  Object.assign(form, { passhintquestion: 'School?', passhintanswer: 'Hilltop' })
-  service.takeAccount(member)
-  expect(form).toMatchObject({ passhintquestion: 'Pet?', passhintanswer: 'Pebbles' })
-})
-
-test('a typed street keeps the zip code that was typed with it', () => {
-  const { service, form } = begin()
-  Object.assign(form, { address: '1 New Road', postalcode: '98101' })
-  service.autofill(member)
-  expect(form).toMatchObject({ address: '1 New Road', postalcode: '98101', state: 'TX' })
-})
-
-test('keeps the team but not the account when another person signs in', () => {
-  const { service, form } = begin()
-  const roster = [{ id: 'B1' }]
-  Object.assign(form, { email: 'mary@example.com', password: 'secret12', teamname: 'Birdies', roster })
-  service.autofill(member)
-  expect(form).toMatchObject({ email: 'rowan@example.com', teamname: 'Birdies', roster })
-  expect(form.password).toBeUndefined()
+  const team = { teamname: 'Birdies', roster: [{ id: 'B1' }] }
+  Object.assign(form, { email: 'mary@example.com', password: 'secret12', state: 'TX', optin: true, ...team })
+  useLoginService().updateMember({ id: 5001, email: 'rowan@example.com' }, true)
+  expect(form).toEqual(team)
+  useLoginService().logout()
+  expect([form, service.isStarted]).toEqual([{}, false])
 })
 
 test('a corrected zip code replaces the city and state of the previous one', () => {
@@ -85,7 +40,7 @@ test('a golfer gets a place, found by its id or by the golfer who is there now',
   service.setPlayer('B2', alden)
   expect(service.setPlayer('33010', cole)).toBe(true)
   expect(form.roster).toEqual([{ id: 'B1' }, { id: 'B2', player: cole }])
-  expect(service.hasTeam).toBe(true)
+  expect(service.isStarted).toBe(true)
 })
 
 test('a changed password has to be checked again', () => {
@@ -95,12 +50,4 @@ test('a changed password has to be checked again', () => {
   expect(service.isAccepted).toBe(true)
   form.password = 'secret13'
   expect(service.isAccepted).toBe(false)
-})
-
-test('forgets everything that was typed when the member signs out', () => {
-  const { service, form } = begin()
-  service.autofill(member)
-  form.teamname = 'Birdies'
-  useLoginService().logout()
-  expect(form).toEqual({})
 })

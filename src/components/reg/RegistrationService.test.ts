@@ -33,9 +33,9 @@ test('the account check signs a member in, but not with a wrong password', async
   expect(login.isLoggedIn()).toBe(false)
 
   const member = await check({ email: 'rowan@example.com', password: 'birdie18' })
-  expect(member).toMatchObject({ id: 5001, answer: 'Pebbles' })
+  expect(member!.id).toBe(5001)
   expect(login.getMember()!.teams).toHaveLength(1)
-  expect(JSON.stringify(localStorage)).not.toMatch(/birdie18|Pebbles/)
+  expect(JSON.stringify([member, localStorage])).not.toMatch(/birdie18|Pebbles/)
 })
 
 /** Signs up a visitor with a complete form. `code` selects the package: "B" is free, "C" is paid. */
@@ -150,7 +150,8 @@ test('a lost order with another e-mail address doesn’t prevent the next new te
   vi.useFakeTimers({ now: Date.now() + 200_000, toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   await useRegistrationService().check({ email: 'rowan@example.com', password: 'birdie18' })
-  for (const _ of [1, 2]) await signUp({ code: 'C', store: 'Web', email: 'rowan@example.com' })
+  for (const teamname of ['Birdie Bunch', 'Bunker Busters'])
+    await signUp({ code: 'C', store: 'Web', email: 'rowan@example.com', teamname })
   expect(useLoginService().getMember()!.teams).toHaveLength(3)
   stop()
 })

@@ -30,12 +30,12 @@ export const useRegistrationService = defineStore('RegistrationService', () => {
       signal,
     })
     if (!isRecord(member) || !member.id) return undefined
-    const { auth, ...account } = member
     if (!sameId(login.getMember()?.id, member.id)) {
+      const { auth, password: _, answer: __, ...account } = member
       login.updateMember({ ...account, token: auth ?? account.token }, true)
       await login.reload().catch((reason) => log.warn('Member not loaded:', reason))
     }
-    return account as unknown as Member
+    return login.getMember()
   }
 
   return { check, ...createEligibility(), ...createNewTeamOrder() }

@@ -7,11 +7,10 @@ import { isRefused } from '@/app/request'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService, type Team } from '@/components/login/LoginService'
-import { typedCard } from '@/components/payment/cards/askForCard'
 import { useCheckoutService } from '@/components/payment/checkout/CheckoutService'
 import { sendLineup } from '@/components/payment/checkout/sendLineup'
 import type { CheckoutRequest, Receipt, Sale } from '@/components/payment/types'
-import { accountFields } from './accountFields'
+import { memberFields, newAccountFields } from './accountFields'
 import type { RegistrationForm } from './RegistrationFormService'
 
 const log = logger('RegistrationService')
@@ -27,14 +26,14 @@ export function createNewTeamOrder() {
     form: RegistrationForm,
     order: Pick<CheckoutRequest, 'choice' | 'renew' | 'store' | 'direct'>,
   ) {
-    const details = accountFields(form)
+    const member = login.getMember()
+    const account = member ? { email: member.email } : newAccountFields(form)
     const places = form.roster?.flatMap(({ id, player }) => (player ? [[id, player.id]] : [])) ?? []
-    // Fill in the member's own name on the card form, since most people pay for themselves.
-    typedCard.name ||= form.fullname ?? ''
     return useCheckoutService().pay({
       ...order,
       kind: 'team',
-      details,
+      details: { ...account, teamname: form.teamname },
+      account: member && memberFields,
       deliver: (reply) => settle(Object.fromEntries(places), reply),
     })
   }

@@ -26,20 +26,11 @@ export const leadsToTeam = (path: string) => /^\/(auth|reg|member\/reg)\//.test(
 
 const isSignUp = (path: string) => /\/reg(\/|$)/.test(path)
 
-interface Visit {
-  from: string
-  to: string
-  isMember: boolean
-  /** True if the visitor has filled in any field of the sign-up form. */
-  isStarted: boolean
-  hasTeam: boolean
-}
-
-/** True if opening the address `to` would end the sign-up and lose what was typed. */
-export function leavesSignUp({ from, to, isMember, isStarted, hasTeam }: Visit): boolean {
-  if (isMember) return /^\/auth\/reg(\/|$)/.test(to) || (hasTeam && !isSignUp(to))
-  // Before the first step, visitors can switch between the tabs. The start page of the sign-up keeps its form
-  // meanwhile.
-  const isBeside = from.startsWith('/auth/') && to.startsWith('/auth/')
-  return isStarted && !isSignUp(to) && !isBeside
+/**
+ * True if opening the address `to` ends a sign-up. Before the first step, visitors can switch between the tabs, and the
+ * start page keeps its form. The tab "Sign In" ends the sign-up, because somebody else may use it.
+ */
+export function leavesSignUp(from: string, to: string): boolean {
+  const isBeside = from.startsWith('/auth/') && /^\/auth\/(?!login|forgot)/.test(to)
+  return !isSignUp(to) && !isBeside
 }

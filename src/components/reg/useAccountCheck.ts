@@ -1,5 +1,4 @@
 import { ref } from 'vue'
-import { sameId } from '@/app/readers'
 import { isUnreachable, Outdated } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
@@ -7,14 +6,12 @@ import { countryOf } from '@/components/layout/form/fieldProblems'
 import { readRefusal } from '@/components/layout/form/readRefusal'
 import { splitName } from '@/components/layout/form/splitName'
 import { useLoaderService } from '@/components/layout/LoaderService'
-import { useLoginService } from '@/components/login/LoginService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { useRegistrationFormService } from './RegistrationFormService'
 import { useRegistrationService } from './RegistrationService'
 
 /** Checks the typed e-mail address and password. If they belong to an account, the person is signed in. */
 export function useAccountCheck() {
-  const login = useLoginService()
   const registration = useRegistrationFormService()
   const form = registration.getDetails()
   /** The names of the fields that the server has refused. The form marks them. */
@@ -25,17 +22,16 @@ export function useAccountCheck() {
    * account. Returns `undefined` if the server has refused: the person has seen a notice.
    */
   async function checkAccount(visit: AbortSignal): Promise<'member' | 'new' | undefined> {
-    const former = login.getMember()?.id
     clear()
     Object.assign(form, splitName(form.fullname ?? ''), { country: countryOf(form.postalcode) })
     useLoaderService().show('Verifying…')
     try {
-      const member = await useRegistrationService().check(form, visit)
-      if (!member) return registration.acceptAccount()
-      if (!sameId(member.id, former)) {
+      if (await useRegistrationService().check(form, visit)) {
         useAnalyticsService().trackEvent('login', { method: useSettingsService().appname })
+        return 'member'
       }
-      return registration.takeAccount(member)
+      registration.acceptAccount()
+      return 'new'
     } catch (reason) {
       if (!visit.aborted && !(reason instanceof Outdated)) refuse(reason)
       return undefined

@@ -1,7 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { useRouter } from 'vue-router'
 import { backPriority, onBackButton, useGoUp } from '@/app/back'
-import { useInView } from '@/app/screen'
 import { forgetSteps, stepsBackTo } from '@/app/transitions'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
@@ -16,7 +15,6 @@ export function useLeaveQuestion(): () => Promise<void> {
   const goUp = useGoUp()
   const login = useLoginService()
   const registration = useRegistrationFormService()
-  const isInView = useInView()
 
   /** Asks whether to cancel the sign-up. If the member agrees, empties the form. */
   async function giveUp(): Promise<boolean> {
@@ -34,24 +32,15 @@ export function useLeaveQuestion(): () => Promise<void> {
   }
 
   async function cancelRegistration(): Promise<void> {
-    const [home, isStarted] = login.isLoggedIn()
-      ? ['/member/teams', registration.hasTeam]
-      : ['/auth/login', registration.isStarted]
-    if (isStarted && !(await giveUp())) return
+    const home = login.isLoggedIn() ? '/member/teams' : '/auth/login'
+    if (registration.isStarted && !(await giveUp())) return
     if (!stepsBackTo(home)) await forgetSteps(router, leadsToTeam, home)
     goUp(home)
   }
 
   onScopeDispose(
-    router.beforeEach(async (to, from) => {
-      const isMember = login.isLoggedIn()
-      const { isStarted, hasTeam } = registration
-      const visit = { from: from.path, to: to.path, isMember, isStarted, hasTeam }
-      if (!isInView() || !leavesSignUp(visit)) return true
-      if (!(await giveUp())) return false
-      // Signed-in members can't use the visitors' start page. Open My Teams instead.
-      return isMember && to.path.startsWith('/auth/reg') ? { path: '/member/teams', replace: true } : true
-    }),
+    // This also runs on the other tabs: the form of a visitor who looks at "Contact" is still started.
+    router.beforeEach((to, from) => !registration.isStarted || !leavesSignUp(from.path, to.path) || giveUp()),
   )
 
   // If there is no earlier screen, the phone's back button would close the app and lose the sign-up form. Ask first.

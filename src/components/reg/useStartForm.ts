@@ -17,6 +17,7 @@ export function useStartForm() {
   const { isBlocked, findDevicePlace } = useRegistrationService()
   const { fillCityAndState } = useRegistrationFormService()
   const { open, toTeam } = useSignUp()
+  const login = useLoginService()
   const { form, invalid, checkAccount } = useAccountCheck()
   /** True for the window that is open: "Address Needed" or "Security Question". */
   const asks = reactive({ address: false, question: false })
@@ -29,7 +30,7 @@ export function useStartForm() {
     if (visit.aborted) return
     trackSignUp('info', 'Personal Information')
     if (!account) return
-    if (hasOrdered && account === 'member' && useLoginService().getMember()?.teams?.length) return showTeam()
+    if (hasOrdered && account === 'member' && login.getMember()?.teams?.length) return showTeam()
     try {
       const isTurnedAway = await isBarred(account)
       if (visit.aborted) return
@@ -37,7 +38,8 @@ export function useStartForm() {
       // The zip code and position are allowed, so the visitor has chosen a wrong state from the list, or none. Ask
       // for the address.
       else if (account === 'new' && (!form.state || isBlocked(false, form))) asks.address = true
-      else await next()
+      else if (account === 'new') await next()
+      else await toTeam()
     } catch (reason) {
       invalid.value = { postalcode: true }
       $flash.error(reason)
@@ -58,10 +60,10 @@ export function useStartForm() {
    * member's account, or the place of a visitor's zip code.
    */
   async function isBarred(account: 'member' | 'new'): Promise<boolean> {
-    const home = account === 'new' ? await placeOfZip() : form
+    const home = account === 'new' ? await placeOfZip() : login.getMember()?.address
     if (isBlocked(false, home)) return true
     const place = await findDevicePlace()
-    if (place && !home.state) fillCityAndState(place)
+    if (place && account === 'new' && !home?.state) fillCityAndState(place)
     return isBlocked(false, place)
   }
 

@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { onScreen } from '@/app/screen'
+import { useLoginService } from '@/components/login/LoginService'
 import { suggestName } from './suggestName'
 import { nameProblem, proposedName, tidyName } from './teamName'
 import { useSignUp } from './useSignUp'
@@ -10,8 +11,9 @@ import { useSignUp } from './useSignUp'
  */
 export function useTeamName() {
   const { form } = useSignUp()
+  const member = () => useLoginService().getMember()
   const suggested = ref<string>()
-  const proposal = computed(() => suggested.value ?? proposedName(form))
+  const proposal = computed(() => suggested.value ?? proposedName(member() ?? form))
   const isEditing = ref(false)
 
   const name = computed({

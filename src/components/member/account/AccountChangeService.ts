@@ -131,7 +131,8 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
   async function dropOverruled(): Promise<void> {
     const late = waiting().filter(([, { saved }]) => !isPresent(saved))
     if (!late.length) return
-    await login.renew()
+    // Not `renew`: that waits for these changes.
+    await login.reload()
     for (const [name, { fields, before }] of late) {
       const isNewer = (field: string) =>
         ![before, fields].some((known) => plain(field, known) === plain(field, onRecord.value))
@@ -191,6 +192,7 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
   // The system may end a paused app at any moment.
   listen('app:paused', () => timer !== undefined && void send())
   listen('member:leaving', (unfinished) => unfinished.push(finish()))
+  listen('member:renewing', (unfinished) => unfinished.push(finish()))
   listen('app:active', () => plan())
   listen('event:logout', () => {
     hold()

@@ -304,6 +304,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   // ------------------------------------------------------------- sending the order
 
   async function record(order: OpenOrder, attempt: Attempt, paymentFields: Params): Promise<Receipt> {
+    const account = await attempt.account?.()
     // Somebody else has signed in since the tap on "Pay". They must not pay for this order.
     if (order.member !== memberId()) throw new Outdated()
     const { url, data } = orderRequest(order)
@@ -325,7 +326,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       const reply = await exchange({
         action: 'POST',
         url,
-        data: { ...data, ...attempt.details, ...paymentFields },
+        data: { ...data, ...attempt.details, ...account, ...paymentFields },
         missing: NO_ANSWER,
       })
       takeRecords(order, reply)

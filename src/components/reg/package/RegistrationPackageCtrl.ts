@@ -36,8 +36,7 @@ export function RegistrationPackageCtrl() {
   const { form, hasPicks, readCalendar, hasLatePicks } = useSignUp()
 
   const terms = computed(() => game.getDetails().registration ?? {})
-  /** Visitors have typed where they live. Members may have moved since they opened the sign-up. */
-  const home = () => login.getMember()?.address ?? form
+  const home = () => (login.isLoggedIn() ? login.getMember()?.address : form)
   const title = () => `${game.getDetails().name} Registration`
 
   const offer = useBasket({
