@@ -229,7 +229,7 @@ export const useLoginService = defineStore('LoginService', () => {
     session++
     deniedAt = 0
     const token = settings.get<string>('authid')
-    if (token) void endSignIn(token)
+    if (token) endSignIn(token)
     clearCache()
     // Clear the record before the settings: `shareToken` would write the record's token back into them.
     member.value = undefined

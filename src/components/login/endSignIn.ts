@@ -31,7 +31,7 @@ export function createEndSignIn(tellGame: (token: string) => Promise<unknown>) {
     else await (tokens.length ? secure.set(KEY, JSON.stringify(tokens)) : secure.remove(KEY))
   }
 
-  async function end(token: string): Promise<void> {
+  async function end(token: string, kept?: Promise<void>): Promise<void> {
     if (!settings.online) return
     try {
       await tellGame(token)
@@ -39,6 +39,7 @@ export function createEndSignIn(tellGame: (token: string) => Promise<unknown>) {
       log.info('[AUTH] Sign-out not confirmed:', reason)
       if (isUnreachable(reason)) return
     }
+    await kept
     await write((await read()).filter((one) => one !== token))
   }
 
@@ -51,10 +52,9 @@ export function createEndSignIn(tellGame: (token: string) => Promise<unknown>) {
     listen(event, () => void endAll().catch(warn))
   }
 
-  return async (token: string): Promise<void> => {
-    await read()
-      .then((tokens) => write([...tokens, token]))
-      .catch(warn)
-    await end(token).catch(warn)
+  return (token: string): void => {
+    // Some phones' key stores don't answer. So tell the game at once.
+    const kept = read().then((tokens) => write([...tokens, token]))
+    end(token, kept.catch(warn)).catch(warn)
   }
 }

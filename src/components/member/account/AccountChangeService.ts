@@ -187,6 +187,15 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
     return guilty.length > 0
   }
 
+  /** Why changes haven't been saved yet. They would be lost if the app ended now. */
+  const problem = computed(() => {
+    if (!settings.online || isUnanswered()) return 'Not saved yet. Check connection.'
+    return failure.value && 'Not saved yet.'
+  })
+
+  listen('member:signOut', (steps) => {
+    if (changes.size && problem.value) steps.push('drop your unsaved account changes')
+  })
   listen('app:online', () => plan())
   listen('app:offline', hold)
   // The system may end a paused app at any moment.
@@ -206,11 +215,7 @@ export const useAccountChangeService = defineStore('AccountChangeService', () =>
     account: computed<Fields>(() =>
       Object.assign({}, onRecord.value, ...[...changes.values()].map(({ fields }) => fields)),
     ),
-    /** Why changes haven't been saved yet. They would be lost if the app ended now. */
-    problem: computed(() => {
-      if (!settings.online || isUnanswered()) return 'Not saved yet. Check connection.'
-      return failure.value && 'Not saved yet.'
-    }),
+    problem,
     find: (name: FormName) => changes.get(name),
     save,
     drop,
