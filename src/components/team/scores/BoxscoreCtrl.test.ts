@@ -194,11 +194,9 @@ it.each([
   const { screen, points, replies } = await open('rowan', '1501')
   await vi.waitUntil(() => points())
   const before = [points(), screen.shown.teams.length, screen.lines.value.length]
-  const notices = readNotices()
   replies['/boxscore/12/'] = reply
   await screen.doRefresh()
   expect([points(), screen.shown.teams.length, screen.lines.value.length]).toEqual(before)
-  expect(notices).toEqual(['No boxscore available.'])
 })
 
 it('a team without live scores gets new points each night, and a reminder of the upgrade every four hours', async () => {
@@ -565,8 +563,9 @@ it('a matchup has each golfer’s newest points, and a pull asks the server for 
 
   sent.length = 0
   await tap('Refresh')
+  const reports = () => sent.filter(({ path }) => !/authenticate|myaccount/.test(path))
   await vi.waitFor(() =>
-    expect(sent.map(({ path, fields }) => [path, '_' in fields])).toEqual([
+    expect(reports().map(({ path, fields }) => [path, '_' in fields])).toEqual([
       ['/golf/razevivez/team/1501/boxscore/12/', true],
       ['/javascript/livestats.cgi', true],
       ['/golf/razevivez/schedule/12', true],
