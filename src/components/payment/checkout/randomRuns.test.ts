@@ -33,7 +33,7 @@ vi.mock(import('@/app/request'), async (load) => {
   }
 })
 
-/** The first and the last run. To try others, enter for example `RUNS=1000-1999 npx vitest run randomRuns`. */
+/** The first and the last run. To try others, enter for example `RUNS=1000-1499 npx vitest run randomRuns`. */
 const [first = 0, last = 99] = process.env.RUNS?.split('-').map(Number) ?? []
 const runs = Array.from({ length: last - first + 1 }, (_, index) => first + index)
 
