@@ -62,7 +62,7 @@ test('a member can empty a full storage', async ({ page, open, game }) => {
   await page.evaluate(() => {
     for (let text = 'x'.repeat(1e6), count = 0; text; count++) {
       try {
-        localStorage.setItem(`qor/players/${count}`, `1,;"${text}"`)
+        localStorage.setItem(`qor/teams/${count}`, `1,;"${text}"`)
       } catch {
         text = text.slice(text.length / 2 + 1)
       }

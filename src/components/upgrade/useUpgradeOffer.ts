@@ -34,9 +34,12 @@ export interface Offer {
 
 /**
  * Offers an upgrade on a team's screen. `UpgradeOffer.vue` shows the offer. Links in the screen's notices can open
- * it, or call customer service. Only the lineup (`isLineup`) speaks of Benchsafe.
+ * it, or call customer service.
  */
-export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, isLineup = false) {
+export function useUpgradeOffer(
+  { team, teamId, hasBSF }: TeamFrame,
+  { speaksOfBenchsafe = false, no = 'No Thanks' } = {},
+) {
   const router = useRouter()
   const game = useGameService()
   const settings = useSettingsService()
@@ -59,7 +62,7 @@ export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, isLineup = 
   offerCalls(offerOperations({ promptForUpgrade }))
 
   function promptForUpgrade(): void {
-    if (team.value?.code) show(isLineup && !!hasBSF())
+    if (team.value?.code) show(speaksOfBenchsafe && !!hasBSF())
   }
 
   function show(sellsBenchsafe: boolean, purchase?: Purchase): void {
@@ -67,7 +70,7 @@ export function useUpgradeOffer({ team, teamId, hasBSF }: TeamFrame, isLineup = 
     const hasPass = !!useLoginService().getMember()?.seasonpass
     const kind = offerFor({ team: team.value!, hasPass, hasLive: settings.hasLive, sellsBenchsafe })
     const picture = pictureFor(kind, 1 + Math.floor(Math.random() * 6))
-    offer.value = { kind, purchase, picture, no: isLineup && !purchase ? 'Not Now' : 'No Thanks' }
+    offer.value = { kind, purchase, picture, no: purchase ? 'No Thanks' : no }
     track('prompt')
   }
 

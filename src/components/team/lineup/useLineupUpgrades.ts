@@ -14,7 +14,7 @@ import { useUpgradeOffer } from '@/components/upgrade/useUpgradeOffer'
  */
 export function useLineupUpgrades(isInView: () => boolean) {
   const frame = useTeam()
-  const upgrades = useUpgradeOffer(frame, true)
+  const upgrades = useUpgradeOffer(frame, { speaksOfBenchsafe: true, no: 'Not Now' })
 
   /**
    * Asks the member whether to use a paid, unrecorded purchase for this team. `force` asks even if they were asked

@@ -42,7 +42,7 @@ export function BoxscoreCtrl() {
   })
   const { shown, calendar, trouble, tournaments } = scores
 
-  const upgrade = useUpgradeOffer(frame, true)
+  const upgrade = useUpgradeOffer(frame, { speaksOfBenchsafe: true })
 
   // ------------------------------------------------------------- what is shown
 
