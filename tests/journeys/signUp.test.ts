@@ -12,7 +12,8 @@ async function createAccount(page: Page) {
   await field(page, 'Full Name').fill('Mary Ann Smith')
   await field(page, 'Email').fill('mary@example.com')
   await field(page, 'Password').fill('secret12')
-  await field(page, 'Zip Code').fill('75001')
+  // As phones copy it: with blanks and invisible marks around it, and so longer than a zip code.
+  await field(page, 'Zip Code').fill(' \u202a75001-1234\u202c ')
   await button(page, 'Next').tap()
   await field(page, 'Question').tap()
   await page.getByRole('radio', { name: 'Who was your childhood hero?' }).tap()

@@ -9,6 +9,7 @@ import { stores } from '@/app/stores/stores'
 import { gamePath } from '@/components/game/gamePath'
 import { useGameService } from '@/components/game/GameService'
 import { useReportService } from '@/components/game/ReportService'
+import { withoutMarks } from '@/components/layout/form/fieldProblems'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { lastCachedPage, lastPage, PAGE_SIZE, hasPagesBefore, withPage } from './golferList'
 import { readPlayer, type Player } from './playerRecord'
@@ -66,7 +67,7 @@ export const usePlayerService = defineStore('PlayerService', () => {
    * longest one and returns all its golfers at once, and the other words are compared here. So "Alden Marsh" works, too.
    */
   function search(keyword: string): PagedQuestion {
-    const term = keyword.trim().replace(/[‘’]/g, "'") || '-'
+    const term = withoutMarks(keyword).trim().replace(/[‘’]/g, "'") || '-'
     const words = (term.match(/[^\s,]+/g) ?? []).sort((a, b) => b.length - a.length)
     return {
       key: `${root()}/search/${term}`,

@@ -24,6 +24,10 @@ export function problemOf(
   return check?.(text) ?? ''
 }
 
+/** Phones copy invisible marks along with names, numbers and addresses. The joiners stay, since emoji need them. */
+export const withoutMarks = (text: string): string =>
+  text.replace(/[\u00AD\u200B\u200E\u200F\u202A-\u202E\u2060-\u2069\uFEFF]/g, '')
+
 export const isEmail = (text: string) => /^\w[^\s@]*@(\w([\w-]*\w)?\.)+[a-z][a-z\d]+$/i.test(text)
 
 export const fullNameProblem = (text: string) => (/\S\s+\S/.test(text) ? '' : 'First and last name')

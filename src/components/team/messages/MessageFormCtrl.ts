@@ -16,6 +16,7 @@ import { postingNotice } from './usePosting'
 const log = logger('MessageFormCtrl')
 
 export const MESSAGE_FORM = 'league-message'
+export const LONGEST_SUBJECT = 60
 
 /**
  * The form for a message to other teams of the league. It appears in a window or on its own screen. `close` is called
@@ -43,7 +44,7 @@ export function MessageFormCtrl(close: () => void) {
     sender.value = rteamid ? { id: rteamid, name: from } : undefined
     teams.value = known
     draft.open(`${teamId}/${id}`, {
-      subject: !subject || /^re:/i.test(subject) ? subject : `Re: ${subject}`,
+      subject: (!subject || /^re:/i.test(subject) ? subject : `Re: ${subject}`).slice(0, LONGEST_SUBJECT),
       rteamid: String(rteamid),
     })
     if (!known.length) void loadTeams()
