@@ -167,7 +167,7 @@ it('a visitor becomes a member with a team, and finds nothing of it in the next 
   pickGolfers(6)
   expect([lineup.total.value, lineup.isComplete.value]).toEqual(['90.0', true])
   // A name that the game would refuse doesn't get to the payment, and an empty one becomes the suggested name.
-  lineup.name.value = '__'
+  lineup.name.value = '_'
   lineup.checkRoster()
   expect([app.path(), [...notices]]).toEqual(['/reg/newteam', ['Invalid team name provided.']])
   lineup.name.value = ' '

@@ -6,7 +6,7 @@ it.each([
   ['A1', ''],
   ['   ', 'No team name provided.'],
   ['A', 'Invalid team name provided.'],
-  ['__', 'Invalid team name provided.'],
+  ['ééé', 'The team name needs a letter from A to Z or a digit.'],
   ['x'.repeat(41), 'Team name is too long.'],
 ])('a team named "%s": "%s"', (name, problem) => expect(nameProblem(name)).toBe(problem))
 

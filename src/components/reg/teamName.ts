@@ -6,7 +6,8 @@ export const LONGEST_NAME = 40
 export function nameProblem(name = ''): string {
   const tidy = tidyName(name)
   if (!tidy) return 'No team name provided.'
-  if (tidy.length < 2 || !/[a-z\d]/i.test(tidy)) return 'Invalid team name provided.'
+  if (tidy.length < 2) return 'Invalid team name provided.'
+  if (!/[a-z\d]/i.test(tidy)) return 'The team name needs a letter from A to Z or a digit.'
   return tidy.length > LONGEST_NAME ? 'Team name is too long.' : ''
 }
 

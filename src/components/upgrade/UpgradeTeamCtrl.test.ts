@@ -10,6 +10,7 @@ import type { BasketOffer } from '@/components/payment/offers/useBasket'
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import { installPhone, type PhoneKind } from '../../../local/phone'
+import { UPGRADE } from '../../../local/service/data/catalogue'
 import type { World } from '../../../local/service/types'
 import { openPage, openScreen } from '../../../tests/openScreen'
 import { passSeconds } from '../../../tests/passSeconds'
@@ -266,6 +267,7 @@ const trades =
   'Would you like to add trades now? Add Trades You may add trades now or at any time during the season.'
 const rules = 'No purchase necessary. See rules for details.'
 const elsewhere = /Upgrade your team online at .+ or call us toll free at/
+const closed = 'Refresh There is nothing to buy at this time.'
 
 it.each([
   [
@@ -289,8 +291,13 @@ it.each([
     ['premium', '1603', 'iphone'],
     `Refresh ${addons} $9.99 (What is Benchsafe?) Cancel Save`,
   ],
-  ['a team in a state without sales', ['blocked', '1527', 'browser'], elsewhere],
-  ['a team after the season', ['rich', '1519', 'browser', {}, 'off-season'], elsewhere],
+  [
+    'a team on a phone whose store lacks the upgrade',
+    ['basic', '1602', 'amazon', { lacks: [UPGRADE] }],
+    elsewhere,
+  ],
+  ['a team in a state without sales', ['blocked', '1527', 'browser'], closed],
+  ['a team after the season', ['rich', '1519', 'browser', {}, 'off-season'], closed],
 ] as const)('%s sees exactly what it can buy', async (_, [user, teamId, kind, store, scene], text) => {
   await start(user, teamId, kind, store, scene)
   const { read } = await openPage(`/member/upgrade/${teamId}`, UpgradeTeam, { teamId })
@@ -410,18 +417,18 @@ it.each([
 })
 
 it('shows at once what the member has bought on the web site', async () => {
-  await start('rich', '1519', 'google', {}, 'off-season')
-  const page = await openPage('/member/upgrade/1519', UpgradeTeam, { teamId: '1519' })
+  await start('basic', '1602', 'google', { lacks: [UPGRADE] })
+  const page = await openPage('/member/upgrade/1602', UpgradeTeam, { teamId: '1602' })
   await vi.waitUntil(() => page.find('localhost'))
   await page.tap('localhost')
   const { windows } = phone!.shown
   await vi.waitUntil(() => windows.length === 1)
   windows[0]!.load()
   await vi.waitUntil(() => windows.length === 2)
-  expect(windows[1]!.address).toContain('/golf/razevivez/team/1519/upgrade/?a=')
-  game.world.teams.get('1519')!.protected = true
+  expect(windows[1]!.address).toContain('/golf/razevivez/team/1602/upgrade/?a=')
+  game.world.teams.get('1602')!.protected = true
   windows[1]!.close()
-  await vi.waitFor(() => expect(useLoginService().getTeam('1519')!.protected).toBe(true))
+  await vi.waitFor(() => expect(useLoginService().getTeam('1602')!.protected).toBe(true))
 })
 
 it.each([

@@ -145,12 +145,7 @@ const bucks = (balance: string, more: string) =>
 
 it.each([
   ['can buy trades only for Fantasy Bucks', 'exact', '1518', bucks('3,200', '20 trades')],
-  [
-    'has too few Fantasy Bucks',
-    'poor',
-    '1517',
-    /Purchase additional trades online at .+ or call us toll free/,
-  ],
+  ['has too few Fantasy Bucks', 'poor', '1517', 'There is nothing to buy at this time.'],
   ['reviews the app for a store', 'reviewer', '1530', bucks('0', '(Not enough Fantasy Bucks)')],
 ])('while trades aren’t sold for money, a member who %s sees that', async (_, user, team, text) => {
   await start(user, team, 'browser')
