@@ -1,3 +1,4 @@
+import { withoutMarks } from '@/components/layout/form/fieldProblems'
 import { state as stateName } from '@/components/layout/form/formatters'
 
 export const LONGEST_NAME = 40
@@ -11,7 +12,7 @@ export function nameProblem(name = ''): string {
   return tidy.length > LONGEST_NAME ? 'Team name is too long.' : ''
 }
 
-export const tidyName = (name: string) => name.trim().replace(/\s+/g, ' ')
+export const tidyName = (name: string) => withoutMarks(name).trim().replace(/\s+/g, ' ')
 
 /** Returns the name that a new team gets if the member doesn't choose one. */
 export function proposedName({ firstname, state }: { firstname?: string; state?: string }): string {
