@@ -64,8 +64,8 @@ describe('a cached request', () => {
   it.each([
     ['an empty result', { error: 'NO ROSTER set.' }, { golfers: 0 }],
     ['a failure', { error: { content: 'Rosters are closed.' } }, new ServiceError('Rosters are closed.')],
-    ['no reply at all', null, new ServiceError('No data provided.')],
-    ['no reply where none is needed', null, { golfers: 0 }, { missing: false }],
+    ['no reply at all', null, new ServiceError('Cannot access. Check network connection.')],
+    ['no reply where none is needed', null, { golfers: 0 }, { mayBeEmpty: true }],
   ])('understands %s', async (_, reply, result, more?: object) => {
     const answer = answered(reply, 200, more)
     if (result instanceof Error) await expect(answer).rejects.toThrow(result.message)

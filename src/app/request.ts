@@ -50,9 +50,9 @@ export interface Exchange {
   data?: Params
   /** Error texts that mean "there is no data" rather than a failure. "any": every error means that. */
   emptyIf?: string[] | 'any'
-  /** Error text for an empty reply, which counts as no answer; false if an empty reply means success. */
-  missing?: string | false
-  /** Error text when the server can't be reached. */
+  /** True if an empty reply means success. Otherwise it counts as no answer. */
+  mayBeEmpty?: boolean
+  /** Error text when no answer arrives. */
   unreachable?: string
   /** The answer is the same for everybody, so it stays valid after a sign-in or sign-out. */
   isPublic?: boolean
@@ -100,8 +100,9 @@ async function send(question: Exchange): Promise<Reply> {
   const { action = 'GET', url, data, signal } = question
   const asked = Date.now()
   const { status, body, ok } = await useHttpService().call(action, url, data, undefined, signal)
-  // A web page instead of data comes from a hotel's Wi-Fi or from a site under maintenance. Treat it as no answer.
-  const answered = ok && (typeof body === 'object' || body === '')
+  // A web page instead of data comes from a hotel's Wi-Fi or from a site under maintenance, and an empty reply from a
+  // server that has failed on the way. Treat both as no answer.
+  const answered = ok && (body ? typeof body === 'object' : question.mayBeEmpty)
 
   // If the connection was lost after the request was sent, its reply doesn't prove that we are online again.
   if (answered && !wasOnline) settings.sawConnection()
@@ -117,10 +118,7 @@ async function send(question: Exchange): Promise<Reply> {
 
   if (reply.announcement) broadcast('reply:announcement', reply.announcement)
   delete reply.announcement
-  const { missing = 'No data provided.', emptyIf = [] } = question
-  // An empty reply comes from a server that has failed on the way, so it is no answer either.
-  if (!body && missing !== false) throw new ServiceError(missing, reply, 0)
-
+  const { emptyIf = [] } = question
   const error = errorText(reply.error)
   if (error && emptyIf !== 'any' && !says(error, emptyIf)) {
     if (!question.isPublic && says(error, ['access denied'])) broadcast('reply:denied')

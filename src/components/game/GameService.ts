@@ -6,7 +6,7 @@ import { broadcast, listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { isPresent } from '@/app/present'
 import { isRecord, list, says } from '@/app/readers'
-import { exchange, isUnreachable } from '@/app/request'
+import { exchange } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useCacheService } from '@/app/stores/CacheService'
 import { openStore } from '@/app/stores/openStore'
@@ -80,7 +80,6 @@ export const useGameService = defineStore('GameService', () => {
       const reply = await exchange({
         url,
         data: { game: game.id },
-        missing: 'Game canceled.',
         isPublic: true,
       })
       if (!isRecord(reply.game)) throw new Error('Game canceled.')
@@ -88,7 +87,7 @@ export const useGameService = defineStore('GameService', () => {
       isCanceled.value = false
       save()
     } catch (reason) {
-      if (!isUnreachable(reason) && says(String(reason), ['game canceled'])) isCanceled.value = true
+      if (says(String(reason), ['game canceled'])) isCanceled.value = true
       throw reason
     } finally {
       if (isKnown() && announcedDates(game) !== before) {

@@ -24,7 +24,6 @@ type Id = number | string
 
 const NO_STATS = {
   emptyIf: ['no live stats', 'no longer available'],
-  missing: 'No live stats available.',
   offline: 'No live stats available.',
 }
 

@@ -130,7 +130,6 @@ export function createAccountRequests({ getMember, reload, updateMember, save, h
       data: { ...form, action: 'update', redirect: 'no', authid: token },
       // After a deletion the server answers "not logged in", since the account no longer exists.
       emptyIf: form.active === 'N' ? ['not logged in'] : [],
-      missing: 'Unknown error.',
       unreachable: 'Cannot save changes.',
     })
     if (isRecord(reply.member)) updateMember(reply.member)

@@ -78,8 +78,6 @@ export const useGameNewsService = defineStore('GameNewsService', () => {
       force,
       url,
       data: isPost ? {} : { game: game.getDetails().id, ...team(), ...(force && { _: Date.now() }) },
-      offline: 'Article no longer available.',
-      missing: MISSING,
       isPublic: true,
       read: (reply) => readDetails(reply, url),
     })

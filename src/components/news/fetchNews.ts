@@ -36,7 +36,6 @@ export async function fetchNews(
       ...(force && { _: Date.now() }),
     },
     emptyIf: ['no news'],
-    missing: 'No news articles provided.',
     isPublic: true,
   })
   const { current = asked, total } = isRecord(reply.page) ? reply.page : {}

@@ -195,7 +195,6 @@ export const usePlayerService = defineStore('PlayerService', () => {
       force,
       url: `${settings.sslUrl}${await gamePath()}/player/${id}`,
       data: fresh(force),
-      missing: 'Player not available.',
       offline: 'Player not found.',
       isPublic: true,
       read(reply) {
@@ -221,7 +220,6 @@ export const usePlayerService = defineStore('PlayerService', () => {
       force,
       url: `${settings.sslUrl}/javascript/liveplayers.cgi`,
       data: { game: game.getDetails().id, playerid: player.id, week: period, ...fresh(force) },
-      missing: 'Player not found.',
       offline: 'Live stats not found.',
       isPublic: true,
       read: (reply) => readLiveGolfer(reply, player.id),

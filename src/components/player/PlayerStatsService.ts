@@ -36,7 +36,6 @@ export const usePlayerStatsService = defineStore('PlayerStatsService', () => {
       force,
       url: `${useSettingsService().sslUrl}${await gamePath()}/player/${id}/stats/${period}`,
       data: force ? { _: Date.now() } : {},
-      missing: 'Player stats not available.',
       offline: 'Player stats not available.',
       isPublic: true,
       read({ player, stats, ...reply }) {

@@ -46,7 +46,6 @@ export const useTeamService = defineStore('TeamService', () => {
       data: { game: game.getDetails().id, teamid: team.id, ...(force && { _: Date.now() }) },
       isWanted: () => sameId(login.getSelectedTeam()?.id, team.id),
       emptyIf: NOBODY,
-      missing: 'Lineup not available.',
       offline: 'Lineup not available.',
       read: (reply) => read(reply, team),
       maxAge: lifetime,

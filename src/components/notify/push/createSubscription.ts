@@ -116,7 +116,7 @@ export function createSubscription(state: PushState) {
         data: { id, game, token, action, source, member: member || null, ...choices },
         // The reply counts even if another member signs in meanwhile.
         isPublic: true,
-        missing: false,
+        mayBeEmpty: true,
         unreachable: 'Submission failed. Check connection status.',
       })
     } catch (reason) {

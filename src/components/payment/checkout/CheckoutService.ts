@@ -327,7 +327,6 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
         action: 'POST',
         url,
         data: { ...data, ...attempt.details, ...account, ...paymentFields },
-        missing: NO_ANSWER,
       })
       takeRecords(order, reply)
       if (!reply.sale) throw new ServiceError(NO_ANSWER)

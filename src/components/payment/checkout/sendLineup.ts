@@ -27,7 +27,6 @@ export async function sendLineup(
     exchange({
       action: 'POST',
       url: `${useSettingsService().sslUrl}/scripts/finished.cgi`,
-      missing: 'Cannot access. Check network connection.',
       data: { game, team, saleid, transaction, action: 'validate', redirect: 'no', ...more, ...places },
     })
   try {

@@ -44,9 +44,8 @@ export const useRegistrationPromoService = defineStore('RegistrationPromoService
       // Other errors, such as "Busy.", say nothing about the code.
       emptyIf: ['code'],
       read,
-      offline: 'Promo code not valid.',
+      offline: UNKNOWN,
       unreachable: UNKNOWN,
-      missing: UNKNOWN,
       isPublic: true,
       signal,
     })

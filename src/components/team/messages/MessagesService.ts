@@ -91,7 +91,6 @@ export const useMessagesService = defineStore('MessagesService', () => {
       url: (await urlOf(team)) + encodeURIComponent(id),
       data: force ? { _: Date.now() } : {},
       emptyIf: NO_MESSAGE,
-      missing: MISSING,
       offline: MISSING,
       read({ message, page }) {
         if (!message) throw new Error(MISSING)

@@ -96,7 +96,6 @@ export function createMessageActions(boards: KeptBoards) {
       action: 'POST',
       url: (await boards.urlOf(team)) + action,
       data: { id: queued.id, game: game.getDetails().id, teamid: team, action },
-      missing,
     })
     if (!message) throw new Error(missing)
     boards.saveConfirmed(team, queued, page)

@@ -49,7 +49,6 @@ export function createMessagePosting(boards: KeptBoards) {
       key: boards.keyOf(team, 'teams'),
       url: `${await boards.urlOf(team)}new`,
       emptyIf: NOBODY,
-      missing: 'No teams available.',
       offline: 'No teams available.',
       read: ({ teams }) => list(teams as Choice[]),
       // Don't cache an empty list: the team may be put into a league at any minute.
@@ -78,7 +77,6 @@ export function createMessagePosting(boards: KeptBoards) {
         transaction,
       },
       unreachable: 'Cannot send. Check network connection.',
-      missing: 'Message not sent.',
     })
     if (!reply.message) throw new Error('Message not sent.')
   }

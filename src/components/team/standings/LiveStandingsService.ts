@@ -64,7 +64,6 @@ export const useLiveStandingsService = defineStore('LiveStandingsService', () =>
         rleagueid: league,
       },
       emptyIf: ['no standings', 'no longer available'],
-      missing: 'No live stats available.',
       offline: 'No live stats available.',
       isWanted: () => sameId(login.getSelectedTeam()?.id, team.id),
       read(reply) {

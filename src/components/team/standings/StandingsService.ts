@@ -82,7 +82,6 @@ export const useStandingsService = defineStore('StandingsService', () => {
         ...(force && { _: Date.now() }),
       },
       emptyIf: ['not available'],
-      missing: 'No standings available.',
       offline: `No ${kind} reports available.`,
       isWanted: () => sameId(login.getSelectedTeam()?.id, team.id),
       read(reply) {
