@@ -46,6 +46,8 @@ export function ContactFormCtrl(sent = () => {}) {
     hasErrors.value = false
     invalid.value = {}
     fill()
+    // Customer service answers to the address in this form. The member may have changed theirs on another device.
+    if (login.isLoggedIn()) login.renew().then(fill, () => {})
   }
 
   /** Fills in the member's name and addresses as they are now, except for those that the member has changed here. */

@@ -337,6 +337,17 @@ describe('records in other replies', () => {
     })
   })
 
+  it('keeps the trades that the member has bought in another browser tab', async () => {
+    const login = await signIn()
+    const key = 'qor/member/auth'
+    localStorage[key] = localStorage[key].replace('"trades":3', '"trades":13')
+    window.dispatchEvent(new StorageEvent('storage', { key }))
+    // The new points of a golfer make this tab store the record.
+    login.updateTeam({ id: '1501', points: { total: 5 } })
+    setActivePinia(createPinia())
+    expect(useLoginService().getMember()!.trades).toBe(13)
+  })
+
   it('announces a selected team once, whether its id is a text or a number', async () => {
     const login = await signIn()
     const selected = vi.fn()

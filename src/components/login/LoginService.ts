@@ -287,6 +287,16 @@ export const useLoginService = defineStore('LoginService', () => {
     cache.set(store, 'auth', { ...member.value, ...secrets }, { maxAge })
   }
 
+  // Another browser tab has stored the record, for example after a purchase. Take it over, since `storeMember` writes the
+  // whole record.
+  window.addEventListener('storage', ({ key }) => {
+    const stored = key?.endsWith('/member/auth') && cache.get<Member>(store, 'auth')
+    if (!stored || !member.value || !sameId(stored.id, member.value.id)) return
+    const teams = stored.teams?.map((team) => replaceContents(getTeam(team.id) ?? team, team))
+    Object.assign(member.value, stored, { teams })
+    broadcast('update:member')
+  })
+
   function save(): void {
     if (member.value) {
       shareToken()

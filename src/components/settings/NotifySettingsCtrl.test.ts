@@ -42,6 +42,8 @@ it.each([
     for (const member of world.members.values()) member.league = 'Y'
     await useLoginService().reload()
     expect(channelChoices().message).toBe(true)
+    const told = () => sent.findLast(({ fields }) => fields.action === 'register')!.fields.notify_message
+    await vi.waitFor(() => expect(told()).toBe('Y'))
   },
 )
 

@@ -20,6 +20,8 @@ interface Subscription {
   member: string
   /** The server has replied. Without a reply the request may or may not have arrived. */
   isConfirmed: boolean
+  /** The member's choices that the server has. They may change without a tap, such as when a block is lifted. */
+  choices?: string
 }
 
 const KEY = 'subscription'
@@ -65,7 +67,8 @@ export function createSubscription(state: PushState) {
       // After a restart the member may not be known yet.
       const isSigningIn = !login.isLoggedIn() && !!settings.get('authid')
       if (!subscription || isSigningIn) return
-      if (!subscription.isConfirmed || subscription.member !== owner()) await subscribe(subscription.token)
+      const isKnown = subscription.isConfirmed && subscription.choices === choices()
+      if (!isKnown || subscription.member !== owner()) await subscribe(subscription.token)
     })
 
   async function subscribe(token: string): Promise<void> {
@@ -73,12 +76,15 @@ export function createSubscription(state: PushState) {
     const member = owner()
     const subscription = { token, source, member }
     settings.set(KEY, { ...subscription, isConfirmed: false })
-    const current = () => JSON.stringify([owner(), state.enabled, choiceFields()])
+    const current = () => JSON.stringify([owner(), state.enabled, choices()])
     const before = current()
+    const sent = choices()
     const reply = await send('register', subscription, choiceFields())
-    settings.set(KEY, { ...subscription, isConfirmed: true })
+    settings.set(KEY, { ...subscription, isConfirmed: true, choices: sent })
     // Don't overwrite what the member has changed meanwhile, nor the choices of another member.
-    if (isRecord(reply.preferences) && current() === before) takeOver(reply.preferences)
+    if (!isRecord(reply.preferences) || current() !== before) return
+    takeOver(reply.preferences)
+    settings.set(KEY, { ...subscribed(), choices: choices() })
   }
 
   async function cancel(): Promise<void> {
@@ -104,7 +110,7 @@ export function createSubscription(state: PushState) {
 
   async function send(
     action: 'register' | 'cancel',
-    { token, source, member }: Omit<Subscription, 'isConfirmed'>,
+    { token, source, member }: Pick<Subscription, 'token' | 'source' | 'member'>,
     choices?: Params,
   ): Promise<Reply> {
     const { id, sslUrl } = settings
@@ -139,6 +145,8 @@ export function createSubscription(state: PushState) {
     }
     return fields
   }
+
+  const choices = () => JSON.stringify(Object.entries(choiceFields()).sort())
 
   /** Stores the settings that the server has on record. */
   function takeOver({ active, token, sources, options }: Record<string, unknown>): void {
