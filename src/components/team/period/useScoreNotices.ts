@@ -31,7 +31,8 @@ export function useScoreNotices() {
   /** Tells the member that their team has no access to any scores. */
   function showDenied(): void {
     const phone = phoneLink(settings.supportPhoneLabel)
-    show('error', hidesOffers() ? 'Access denied.' : own`Access denied. Call ${phone} to upgrade.`)
+    const isSold = offer().isUpgrade && !hidesOffers()
+    show('error', isSold ? own`Access denied. Call ${phone} to upgrade.` : 'Access denied.')
   }
 
   /** Tells the member that their team sees these scores only after the period, and offers live scores. */

@@ -516,6 +516,15 @@ it.each<
     { user: 'basic', team: '1571' },
     'Access denied. Call 1-800-555-0142 to upgrade. Access Restricted',
   ],
+  [
+    'a team without access after the season',
+    'League Scores',
+    '',
+    0,
+    undefined,
+    { user: 'basic', team: '1571', scene: 'off-season' },
+    'Access denied. Access Restricted',
+  ],
 ])('Scores of %s', async (_, title, header, period, schedule, situation, text = '') => {
   const { world, read, rows, find } = await openScores(situation)
   const points = (id: string) => new Season(world).week(id, period)!.toLocaleString('en-US')
