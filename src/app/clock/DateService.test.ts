@@ -147,15 +147,22 @@ it('the exact time of the latest reply decides what is open, also on a device th
   expect(newtime).toHaveBeenCalledTimes(1)
 })
 
-it('believes a time that is days away only if several replies in a row have it', () => {
+it('believes a time that is days away only if several replies in a row have it, but then also after a restart', async () => {
   const dates = useDateService()
+  await vi.advanceTimersByTimeAsync(0)
   for (const current of ['2023-08-21 14:00:00', AFTERNOON, '2023-08-21 14:00:00', '2023-08-21 14:00:00'])
     dates.set(current)
   expect(dates.getTodaysDate()).toBe('2023-08-23')
   dates.set('2023-08-21 14:00:00')
   expect(dates.getTodaysDate()).toBe('2023-08-21')
-  dates.set(AFTERNOON)
-  expect(dates.getTodaysDate()).toBe('2023-08-23')
+  await vi.advanceTimersByTimeAsync(50)
+
+  setActivePinia(createPinia())
+  const restarted = useDateService()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(restarted.getTodaysDate()).toBe('2023-08-21')
+  restarted.set(AFTERNOON)
+  expect(restarted.getTodaysDate()).toBe('2023-08-23')
 })
 
 it('reports a new offset once, and remembers it after a restart', async () => {

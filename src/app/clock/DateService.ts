@@ -32,17 +32,17 @@ type Format = 'iso' | 'mon' | 'day' | 'time'
 export const useDateService = defineStore('DateService', () => {
   const settings = useSettingsService()
   /** The time zones' part of `difference`, in half hours. Dates are shown with it. */
-  const offset = ref(storedOffset() ?? 0)
+  const offset = ref(stored('tzdiff') ?? 0)
   /** Device time minus server time, in ms. It decides what is open, also if the device's clock is wrong. */
-  const difference = ref(offset.value)
+  const difference = ref(stored('clockdiff') ?? offset.value)
   listen('app:started', () => {
-    offset.value = storedOffset() ?? offset.value
-    difference.value = offset.value
+    offset.value = stored('tzdiff') ?? offset.value
+    difference.value = stored('clockdiff') ?? offset.value
   })
 
-  function storedOffset(): number | undefined {
-    const stored = parseInt(String(settings.get('tzdiff')), 10)
-    return Number.isNaN(stored) ? undefined : stored
+  function stored(key: 'tzdiff' | 'clockdiff'): number | undefined {
+    const value = parseInt(String(settings.get(key)), 10)
+    return Number.isNaN(value) ? undefined : value
   }
 
   /** Compares the clocks. `current` is the server time in a reply, and `asked` is the device time of its request. */
@@ -63,7 +63,10 @@ export const useDateService = defineStore('DateService', () => {
       settings.set('tzdiff', learned)
       log.debug(`[DATE] Time zone offset: ${(learned / HOUR).toFixed(1)} hour(s) (${learned})`)
     }
-    if (isNewZone || Math.abs(difference.value - before) >= NOTICEABLE) broadcast('event:newtime')
+    if (!isNewZone && Math.abs(difference.value - before) < NOTICEABLE) return
+    // After a restart, too few replies may come to correct a wrong date again.
+    settings.set('clockdiff', difference.value)
+    broadcast('event:newtime')
   }
 
   /** The last difference that was too large, and the number of replies in a row that had it. */

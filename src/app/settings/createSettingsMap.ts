@@ -35,8 +35,9 @@ export type SettingKey =
    * Counts good moments to ask for a rating, such as a saved lineup. At the fifth the app asks; -1 means never ask.
    */
   | 'rateapp'
-  /** Device time minus server time, in ms. */
+  /** Device time minus server time, in ms: the time zones' part in half hours, and the exact difference. */
   | 'tzdiff'
+  | 'clockdiff'
 
 /** The app waits at most this long for the phone's storage at launch, in ms. Then it starts without it. */
 const PATIENCE = 5000
