@@ -50,7 +50,7 @@ export const stores = {
   // Standings and the schedule of matchups.
   reports: { tidy: true, ofMember: true },
   stats: { tidy: true },
-  playernews: { maxAge: 10 * MINUTE, tidy: true },
+  playernews: { maxAge: 10 * MINUTE, tidy: true, ofMember: true },
   gamenews: { maxAge: DAY, tidy: true },
   teamnames: { maxAge: 7 * DAY, tidy: true },
   // Earlier versions kept live standings here. The next sign-out removes them.
