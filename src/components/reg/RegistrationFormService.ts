@@ -65,7 +65,8 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
 
   /** The e-mail address and password that the server has accepted for a new account. */
   const accepted = ref<string>()
-  const credentials = () => JSON.stringify([form.email, form.password])
+  /** Includes the name: the order gets a corrected one only after the account has been checked again. */
+  const credentials = () => JSON.stringify([form.email, form.password, form.fullname])
   const acceptAccount = () => void (accepted.value = credentials())
 
   let lookedUp: Residence = {}
