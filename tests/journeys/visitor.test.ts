@@ -137,6 +137,11 @@ test('a member who forgot their password can sign in, but never sees the passwor
 })
 
 test('a visitor writes to customer service', async ({ page, open, game }) => {
+  await open('/auth/contact/form')
+  await field(page, 'Full Name').fill('Mary Smith')
+  // Somebody else may use the phone after "Sign In", so the form must be empty then.
+  await page.getByRole('link', { name: 'Sign In' }).tap()
+  await expect(field(page, 'Password')).toBeVisible()
   await open('/auth/contact')
   await page.getByRole('button', { name: 'Email' }).tap()
   await page.getByRole('button', { name: 'Send' }).tap()

@@ -23,6 +23,8 @@ const useDrafts = defineStore('Drafts', () => {
   const store = openStore('drafts')
   const ofVisitor = new Map<string, Draft>()
   listen('event:login', () => ofVisitor.clear())
+  // Like a started sign-up, a visitor's text ends at "Sign In": somebody else may use the phone next.
+  listen('screen:changed', () => location.hash === '#/auth/login' && ofVisitor.clear())
 
   return {
     get: (key: string): Draft | undefined =>
