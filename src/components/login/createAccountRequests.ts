@@ -1,5 +1,6 @@
 import { listen } from '@/app/events'
 import type { Params } from '@/app/HttpService'
+import { isPresent } from '@/app/present'
 import { isRecord, sameId } from '@/app/readers'
 import { exchange, isRefused, isUnreachable, ServiceError, type Reply } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
@@ -73,16 +74,18 @@ export function createAccountRequests({ getMember, reload, updateMember, save, h
   // ------------------------------------------------------------- checks of the account
 
   /** The server finds the account by its e-mail address. The member may have changed that on another device. */
-  async function checkAccount(data: Params): Promise<Reply> {
-    const { email } = await reload()
+  async function checkAccount(data: Params, member?: Member): Promise<Reply> {
+    const { email } = member ?? (await reload())
     return post('/javascript/checkauth.cgi', { source: settings.source, email, ...data })
   }
 
   /** The account's record with its password. Never store or log it. */
   async function getAuth(): Promise<Record<string, unknown>> {
-    const { password } = signedIn()
+    const held = signedIn()
     checkOnline()
-    const { member } = await checkAccount({ password }).catch((reason): Reply => {
+    // A payment has just loaded the member, so it needn't wait for that again.
+    const present = isPresent(held.lastChecked) ? held : undefined
+    const { member } = await checkAccount({ password: held.password }, present).catch((reason): Reply => {
       if (isRefused(reason)) return {}
       throw reason
     })

@@ -370,14 +370,17 @@ it('takes no more Fantasy Bucks than the screen showed at the tap', async () => 
   expect([done, notices, orders()]).toEqual([false, ['The price has risen to 6,000 FB$.'], []])
 })
 
-it('says that an order has got no answer even after the connection is back', async () => {
-  const levels: unknown[] = []
-  listen('flash:message', (messages) => levels.push(...messages))
-  game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)
-  await buy({ choice: { trades: offers.packs[0] } })
-  expect(levels).toHaveLength(1)
-  expect(levels[0]).not.toHaveProperty('untilOnline')
-})
+it.each(['/confirm', '/transaction.cgi'])(
+  'says that %s got no answer even after the connection is back',
+  async (lost) => {
+    const levels: unknown[] = []
+    listen('flash:message', (messages) => levels.push(...messages))
+    game.trouble.with = (path) => (path.endsWith(lost) ? 'lost' : undefined)
+    await buy({ choice: { trades: offers.packs[0] } })
+    expect(levels).toHaveLength(1)
+    expect(levels[0]).not.toHaveProperty('untilOnline')
+  },
+)
 
 it('lets the member type their card while a request hangs, and closes the window if the terms are worse', async () => {
   let refuse = (_: Error) => {}

@@ -121,7 +121,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   async function run(attempt: Attempt): Promise<Outcome> {
     const wanted = attempt.choice()
     // The member has already paid for a team whose name was refused. They only need another name, so ignore the
-    // chosen package.
+    // chosen package, and don't ask whether they want a free team.
     if (attempt.kind === 'team' && book.paidTeam) attempt.direct = false
     // After a quick further tap, the order that has just succeeded is gone from the screen.
     else if (!wanted.means && !chosen(wanted).length) return { done: false }
@@ -304,7 +304,10 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   // ------------------------------------------------------------- sending the order
 
   async function record(order: OpenOrder, attempt: Attempt, paymentFields: Params): Promise<Receipt> {
-    const account = await attempt.account?.()
+    const account = await attempt.account?.().catch((reason) => {
+      if (order.purchases?.length) attempt.aboutPayment = PAYMENT_STANDS
+      throw reason
+    })
     // Somebody else has signed in since the tap on "Pay". They must not pay for this order.
     if (order.member !== memberId()) throw new Outdated()
     const { url, data } = orderRequest(order)
@@ -313,9 +316,9 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     )
     // Only what the member has right before the order can show later whether the game has recorded it.
     if (!order.sent) Object.assign(order, currentHoldings())
-    const isKept = book.write({ ...order, sent: Date.now() })
+    const isStored = book.write({ ...order, sent: Date.now() })
     // Without the order's number, the next try could charge the member again.
-    if (!isKept && needsNumber(order) && !isKnownByPurchases(order)) {
+    if (!isStored && needsNumber(order) && !isKnownByPurchases(order)) {
       book.close(order)
       throw new Error(NO_ROOM)
     }
@@ -340,9 +343,9 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
       // the same on another device. Load both again, so that the next try doesn't report it.
       if (payment.getPending().length)
         await Promise.allSettled([payment.check(true), login.isLoggedIn() && login.reload()])
-      const isKept = ({ transaction }: Purchase) =>
+      const isInOrder = ({ transaction }: Purchase) =>
         order.purchases?.some((one) => one.transaction === transaction)
-      if (payment.getPending().some(isKept)) attempt.aboutPayment = PAYMENT_STANDS
+      if (payment.getPending().some(isInOrder)) attempt.aboutPayment = PAYMENT_STANDS
       throw reason
     }
   }
@@ -404,14 +407,14 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     useAnalyticsService().trackSale(sale)
   }
 
-  function showProblem({ kind, isSent, aboutPayment }: Attempt, reason: unknown): void {
+  function showProblem({ kind, aboutPayment }: Attempt, reason: unknown): void {
     log.warn('Not accepted:', reason)
     if (reason instanceof Outdated) return
     const given = reason instanceof ServiceError ? reason.reply.error || reason : reason
     const problem = given instanceof Error && !given.message ? wordings[kind].refused : given
-    const isOffline = isUnreachable(reason) && !isSent
     const isGood = reason instanceof TermsChanged && reason.isGood
-    $flash[isOffline ? 'untilOnline' : isGood ? 'info' : 'error']([problem, aboutPayment].flat())
+    // Even if the connection is back at once, the member must read that their tap didn't work.
+    $flash[isGood ? 'info' : 'error']([problem, aboutPayment].flat())
   }
 
   return { busy: computed(() => book.busy), pay }

@@ -65,6 +65,7 @@ export async function renewOrder(order: OpenOrder, attempt: Attempt): Promise<vo
   if (order.lacksOnlyName) return
   const change = findChange(order, attempt.wanted, now) ?? findNews(attempt, now, hadPass)
   if (change && change.message !== attempt.accepted) throw change
+  // Something is paid for but no longer on sale. Leave the order as it is, or it would lose that.
   if (findGone(attempt.wanted, now).length) return
   Object.assign(order, freezeOrder(attempt, now))
   // If a question follows, it names these terms. So the next comparison starts from them.

@@ -150,7 +150,7 @@ async function repeatWithoutCard(order: OpenOrder, details?: Params): Promise<Or
   } catch (reason) {
     if (!isRefused(reason)) throw reason
     if (reason.reply.sale) return { isRecorded: true, receipt: reason.reply as Receipt }
-    if (isRefused(reason)) return notRecorded
+    return notRecorded
   }
   throw new ServiceError('Cannot access. Check network connection.', {}, 0)
 }
