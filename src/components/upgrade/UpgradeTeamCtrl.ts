@@ -4,7 +4,7 @@ import { listen } from '@/app/events'
 import { logger } from '@/app/logger'
 import { count, sameId } from '@/app/readers'
 import { ServiceError, type Renewal } from '@/app/request'
-import { onScreen } from '@/app/screen'
+import { onScreen, useInView } from '@/app/screen'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { usePlace } from '@/app/usePlace'
 import { $flash } from '@/components/flash'
@@ -29,6 +29,7 @@ const log = logger('UpgradeTeamCtrl')
 export function UpgradeTeamCtrl() {
   const { teamId = '' } = usePlace().params
   const router = useRouter()
+  const isInView = useInView()
   const game = useGameService()
   const login = useLoginService()
   const payment = usePaymentService()
@@ -101,6 +102,7 @@ export function UpgradeTeamCtrl() {
     if (!done) return
     basket.value = { addons: [] }
     track(`confirmation/${sale?.id}`)
+    if (!isInView()) return
     const number = sale?.confirmation ? `/confirm/${encodeURIComponent(String(sale.confirmation))}` : ''
     await router.replace(`${home(!!game.isScoring() && !game.isTrading())}${number}`)
   }

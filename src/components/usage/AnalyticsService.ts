@@ -185,6 +185,8 @@ export const useAnalyticsService = defineStore('AnalyticsService', () => {
   listen('battery:critical', hold)
   listen('event:login', memberChanged)
   listen('update:member', memberChanged)
+  // What the next person does isn't the member's doing.
+  listen('event:logout', () => report((tracker) => tracker.setUserId(null)))
 
   catchErrors(async (uncaught) => {
     log.error(uncaught.error || uncaughtNotice(uncaught))

@@ -106,7 +106,7 @@ export function PurchaseTradeCtrl() {
     if (!done) return
     chosen.value = undefined
     track(`confirmation/${sale?.id}`)
-    if (sale?.confirmation) {
+    if (sale?.confirmation && isInView()) {
       await router.replace(`/member/purchase/confirm/${encodeURIComponent(String(sale.confirmation))}`)
     }
   }

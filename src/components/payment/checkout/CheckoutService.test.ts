@@ -259,6 +259,12 @@ it('tells that a pack was sold in a lost reply, if the member then saves trades 
   expect(notices).toEqual(['Your last order was accepted after all. Check it before you buy more.'])
 })
 
+it('confirms an order also if the member has opened another screen meanwhile', async () => {
+  const deliver = async () => void (location.hash = '#/member/news/game')
+  expect(await buy({ choice: { trades: offers.packs[0] }, deliver })).toMatchObject({ done: true })
+  expect(notices).toEqual([expect.stringMatching(/^Trades added. Confirmation #\d+$/)])
+})
+
 it('asks for no card after the member has left the screen', async () => {
   const choice = { trades: offers.packs[0] }
   const order = buy({ choice })

@@ -10,7 +10,7 @@ import { $flash } from '@/components/flash'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { useLoginService } from '@/components/login/LoginService'
 import { askForCard, cardQuestion } from '@/components/payment/cards/askForCard'
-import { chosen } from '@/components/payment/money'
+import { chosen, saleNumber } from '@/components/payment/money'
 import { decideOnEarlierOrder, needsOutcome } from '@/components/payment/orders/decideOnEarlierOrder'
 import {
   acceptedAfterAll,
@@ -103,6 +103,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     try {
       const outcome = await run(attempt)
       if (outcome.done && attempt.aboutPayment) $flash.keep('info', attempt.aboutPayment)
+      // For example after a tap on a notification. The screen that called `pay` then opens no other one.
+      if (outcome.done && hasLeft(attempt)) confirmElsewhere(attempt, outcome.sale)
       return outcome
     } catch (reason) {
       if (reason instanceof TermsChanged) stopped = { why: reason.message, at: Date.now() }
@@ -397,6 +399,11 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     if (isPaid) attempt.aboutPayment = isPaidTeam ? PAYMENT_STANDS : acceptedAfterAll()
     showProblem(attempt, new ServiceError('', receipt))
     return { done: false, refused: true, sale: receipt.sale }
+  }
+
+  function confirmElsewhere({ kind }: Attempt, sale?: Sale): void {
+    const number = sale?.confirmation ? ` Confirmation #${saleNumber(sale.confirmation)}` : ''
+    $flash.keep('success', wordings[kind].done + number)
   }
 
   let tracked: Sale['id'] | undefined

@@ -32,7 +32,8 @@ export interface OrderItem {
 
 /** A connection to the analytics service. */
 export interface Tracker {
-  setUserId(id: string): void
+  /** Null means that nobody is signed in. */
+  setUserId(id: string | null): void
   page(page: ViewedPage): void
   screen(screen: ViewedScreen): void
   event(name: string, data: EventData): void

@@ -12,7 +12,7 @@ export async function startTracker(
   plugin.setAppVersion(version)
   plugin.reportExceptions(true)
   return {
-    setUserId: (id) => plugin.setUserId(id),
+    setUserId: (id) => plugin.setUserId(id ?? ''),
     page: ({ address }) => plugin.trackView(address),
     screen: ({ name }) => plugin.trackView(name),
     event(name, data) {
@@ -36,7 +36,7 @@ export async function startEventTracker(
   const { memberid } = getMember() ?? {}
   if (memberid) plugin.setUserId(String(memberid))
   return {
-    setUserId: (id) => plugin.setUserId(id),
+    setUserId: (id) => plugin.setUserId(id ?? ''),
     page({ parameters }) {
       if (parameters.page_title) plugin.setScreen(parameters.page_title)
       plugin.logEvent('page_view', parameters)
