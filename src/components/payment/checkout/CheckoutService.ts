@@ -6,6 +6,7 @@ import { logger } from '@/app/logger'
 import { noteOrder } from '@/app/present'
 import { isRecord } from '@/app/readers'
 import { exchange, isRefused, isUnreachable, Outdated, ServiceError, type Reply } from '@/app/request'
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { useLoginService } from '@/components/login/LoginService'
@@ -414,14 +415,15 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     useAnalyticsService().trackSale(sale)
   }
 
-  function showProblem({ kind, aboutPayment }: Attempt, reason: unknown): void {
+  function showProblem({ kind, isSent, aboutPayment }: Attempt, reason: unknown): void {
     log.warn('Not accepted:', reason)
     if (reason instanceof Outdated) return
     const given = reason instanceof ServiceError ? reason.reply.error || reason : reason
     const problem = given instanceof Error && !given.message ? wordings[kind].refused : given
     const isGood = reason instanceof TermsChanged && reason.isGood
-    // Even if the connection is back at once, the member must read that their tap didn't work.
-    $flash[isGood ? 'info' : 'error']([problem, aboutPayment].flat())
+    // If only one answer was missing, the next one comes at once. The member must still read that their tap didn't work.
+    const isOffline = !useSettingsService().online && !isSent && !aboutPayment
+    $flash[isOffline ? 'untilOnline' : isGood ? 'info' : 'error']([problem, aboutPayment].flat())
   }
 
   return { busy: computed(() => book.busy), pay }
