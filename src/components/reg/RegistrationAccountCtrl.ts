@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, ref } from 'vue'
 import { closeKeyboard, isKeyboardOpen } from '@/app/keyboard'
 import { onScreen } from '@/app/screen'
 import { countryOf } from '@/components/layout/form/fieldProblems'
@@ -14,7 +14,7 @@ import { useStepBack } from './useStepBack'
 export function RegistrationAccountCtrl() {
   const login = useLoginService()
   const { isBlocked } = useRegistrationService()
-  const { hasPicks, open, toTeam } = useSignUp()
+  const { hasPicks, steps, open, toTeam } = useSignUp()
   const { form, invalid, checkAccount } = useAccountCheck()
 
   /**
@@ -28,8 +28,14 @@ export function RegistrationAccountCtrl() {
     )
   })
 
+  /** True if the visitor comes back to an account that the start page has accepted. That page asks for no street. */
+  const isComplete = ref(false)
+
   onScreen({
-    entering: () => (form.optin ??= true),
+    entering() {
+      form.optin ??= true
+      isComplete.value = steps.account
+    },
     shown: () => trackSignUp('info', 'Personal Information'),
     leaving: closeKeyboard,
   })
@@ -52,6 +58,7 @@ export function RegistrationAccountCtrl() {
     invalid,
     nextStep: computed(() => (hasPicks.value ? 'Set Lineup' : 'Set Team Name')),
     isFilled,
+    isComplete,
     save,
     up: useStepBack('/auth/login'),
     isKeyboardOpen,

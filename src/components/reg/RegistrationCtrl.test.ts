@@ -141,7 +141,7 @@ it('a visitor becomes a member with a team, and finds nothing of it in the next 
   const app = await open('/auth/reg')
   const account = await app.at('/auth/reg')
   Object.assign(account.form, {
-    fullname: 'Mary Ann Smith',
+    fullname: 'Mary Smyth',
     email: 'mary@example.com',
     password: 'secret12',
     postalcode: '75001',
@@ -157,6 +157,7 @@ it('a visitor becomes a member with a team, and finds nothing of it in the next 
   await app.at('/reg/newteam')
   app.router.back()
   await app.at('/auth/reg')
+  form().fullname = 'Mary Ann Smith'
   app.router.forward()
   const lineup = await app.at('/reg/newteam')
   expect([lineup.name.value, lineup.hint.value, lineup.isComplete.value]).toEqual([

@@ -6,6 +6,7 @@ import { usePlace } from '@/app/usePlace'
 import { $flash } from '@/components/flash'
 import { useGameService } from '@/components/game/GameService'
 import { useDisplayModeService } from '@/components/layout/DisplayModeService'
+import { accountNameProblem } from '@/components/layout/form/splitName'
 import { useLoginService } from '@/components/login/LoginService'
 import { entersFree, fullOfTeams } from '@/components/login/teamLimits'
 import { memberId, useOrderBook } from '@/components/payment/orders/OrderBook'
@@ -60,7 +61,8 @@ export function RegistrationCtrl() {
   })
 
   function isNewAccount(): boolean {
-    const isComplete = registration.isAccepted && !!form.state && !!form.passhintanswer
+    const isNamed = !accountNameProblem(form.fullname ?? '')
+    const isComplete = registration.isAccepted && isNamed && !!form.state && !!form.passhintanswer
     return isComplete && !useRegistrationService().isBlocked(false, form)
   }
 

@@ -29,8 +29,6 @@ interface TeamForm {
  */
 export interface RegistrationForm extends TeamForm {
   fullname?: string
-  firstname?: string
-  lastname?: string
   email?: string
   password?: string
   passhintquestion?: string
@@ -65,8 +63,7 @@ export const useRegistrationFormService = defineStore('RegistrationFormService',
 
   /** The e-mail address and password that the server has accepted for a new account. */
   const accepted = ref<string>()
-  /** Includes the name: the order gets a corrected one only after the account has been checked again. */
-  const credentials = () => JSON.stringify([form.email, form.password, form.fullname])
+  const credentials = () => JSON.stringify([form.email, form.password])
   const acceptAccount = () => void (accepted.value = credentials())
 
   let lookedUp: Residence = {}

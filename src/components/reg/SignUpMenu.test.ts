@@ -29,7 +29,8 @@ it.each([
   await page.tap(`2 ${name}`)
   expect(path()).toBe('/reg/account')
 
-  Object.assign(getDetails(), { email: 'mary@example.com', password: 'secret12', state: 'TX', ...answer })
+  const account = { fullname: 'Mary Smith', email: 'mary@example.com', password: 'secret12', state: 'TX' }
+  Object.assign(getDetails(), account, answer)
   acceptAccount()
   await nextTick()
   expect([page.labels('.step-bar'), page.labels('.menu-entry')]).toEqual([['Done'], ['Done']])

@@ -1,5 +1,6 @@
 import type { Params } from '@/app/HttpService'
 import { phoneDigits } from '@/components/layout/form/fieldProblems'
+import { splitName } from '@/components/layout/form/splitName'
 import { useLoginService, type Member } from '@/components/login/LoginService'
 import type { RegistrationForm } from './RegistrationFormService'
 
@@ -32,7 +33,7 @@ function accountFields(account: Account): Params {
 
 /** Returns the request fields for the account that a visitor has typed. */
 export const newAccountFields = (form: RegistrationForm): Params => ({
-  ...accountFields(form),
+  ...accountFields({ ...form, ...splitName(form.fullname ?? '') }),
   ...(form.optin !== undefined && { optin: form.optin ? 'Y' : 'N', optin_save: 1 }),
 })
 

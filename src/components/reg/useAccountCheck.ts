@@ -4,7 +4,6 @@ import { useSettingsService } from '@/app/settings/SettingsService'
 import { $flash } from '@/components/flash'
 import { countryOf } from '@/components/layout/form/fieldProblems'
 import { readRefusal } from '@/components/layout/form/readRefusal'
-import { splitName } from '@/components/layout/form/splitName'
 import { useLoaderService } from '@/components/layout/LoaderService'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
 import { useRegistrationFormService } from './RegistrationFormService'
@@ -23,7 +22,7 @@ export function useAccountCheck() {
    */
   async function checkAccount(visit: AbortSignal): Promise<'member' | 'new' | undefined> {
     clear()
-    Object.assign(form, splitName(form.fullname ?? ''), { country: countryOf(form.postalcode) })
+    form.country = countryOf(form.postalcode)
     useLoaderService().show('Verifying…')
     try {
       if (await useRegistrationService().check(form, visit)) {

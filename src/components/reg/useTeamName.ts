@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { onScreen } from '@/app/screen'
+import { splitName } from '@/components/layout/form/splitName'
 import { useLoginService } from '@/components/login/LoginService'
 import { suggestName } from './suggestName'
 import { nameProblem, proposedName, tidyName } from './teamName'
@@ -13,7 +14,9 @@ export function useTeamName() {
   const { form } = useSignUp()
   const member = () => useLoginService().getMember()
   const suggested = ref<string>()
-  const proposal = computed(() => suggested.value ?? proposedName(member() ?? form))
+  const proposal = computed(
+    () => suggested.value ?? proposedName(member() ?? { ...form, ...splitName(form.fullname ?? '') }),
+  )
   const isEditing = ref(false)
 
   const name = computed({
