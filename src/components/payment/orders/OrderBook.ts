@@ -72,12 +72,19 @@ export const useOrderBook = defineStore('OrderBook', () => {
   /** The keys of orders from before the last restart or sign-out. */
   const old = new Set(orders.all().map(keyOf))
 
+  /** What this tab has sent and not settled. Another tab may have settled it, and told the member only there. */
+  const sentHere = new Map<string, OpenOrder>()
+
   /** Saves an order that was sent or tried again. Returns false if the device can't store it. */
   function write(order: OpenOrder): boolean {
     old.delete(keyOf(order))
+    sentHere.set(keyOf(order), order)
     return orders.change((all) => [...without(order, all), order])
   }
-  const close = (order: OpenOrder) => void orders.change((all) => without(order, all))
+  function close(order: OpenOrder): void {
+    sentHere.delete(keyOf(order))
+    orders.change((all) => without(order, all))
+  }
 
   /** Begins anew to wait until the game can't record this order any more. */
   function waitAgain(order: OpenOrder): void {
@@ -85,15 +92,22 @@ export const useOrderBook = defineStore('OrderBook', () => {
     orders.change((all) => [...without(order, all), order])
   }
 
+  /** Orders that another tab has settled. Here, the same tap again must show the receipt, not charge for a new order. */
+  function settledElsewhere(): OpenOrder[] {
+    const open = new Set(orders.all().map(keyOf))
+    // A team that lacked only its name has got one there, so its number is used up.
+    return [...sentHere.values()].filter(
+      (order) => !open.has(keyOf(order)) && !order.lacksOnlyName && !order.isNameRefused,
+    )
+  }
+
   /** The unfinished orders of this buyer. For a new team, these include orders that were made before signing in. */
   const openOrders = ({ kind, member, email }: Pick<Order, 'kind' | 'member' | 'email'>): OpenOrder[] =>
-    orders
-      .all()
-      .filter(
-        (order) =>
-          (order.member === member || (!order.member && kind === 'team')) &&
-          (!order.toldOthers || order.email === email),
-      )
+    [...orders.all(), ...settledElsewhere()].filter(
+      (order) =>
+        (order.member === member || (!order.member && kind === 'team')) &&
+        (!order.toldOthers || order.email === email),
+    )
 
   /** The signed-in member's unfinished orders for which no screen is waiting. The app asks what became of them. */
   const abandonedOrders = (): OpenOrder[] =>
@@ -134,6 +148,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
   // The member won't try again on the same screen. When they are back, the app settles what they have left.
   listen('event:logout', () => {
     orders.all().forEach((order) => old.add(keyOf(order)))
+    sentHere.clear()
     reserved.clear()
   })
 
