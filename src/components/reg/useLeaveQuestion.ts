@@ -2,6 +2,7 @@ import { onScopeDispose } from 'vue'
 import { useRouter } from 'vue-router'
 import { backPriority, onBackButton, useGoUp } from '@/app/back'
 import { forgetSteps, stepsBackTo } from '@/app/transitions'
+import { useLoaderService } from '@/components/layout/LoaderService'
 import { ask } from '@/components/layout/popup'
 import { useLoginService } from '@/components/login/LoginService'
 import { useOrderBook } from '@/components/payment/orders/OrderBook'
@@ -40,7 +41,11 @@ export function useLeaveQuestion(): () => Promise<void> {
 
   onScopeDispose(
     // This also runs on the other tabs: the form of a visitor who looks at "Contact" is still started.
-    router.beforeEach((to, from) => !registration.isStarted || !leavesSignUp(from.path, to.path) || giveUp()),
+    router.beforeEach((to, from) => {
+      if (!registration.isStarted || !leavesSignUp(from.path, to.path)) return true
+      // The team is being signed up and can't be canceled any more. A loading window would cover the question.
+      return !useLoaderService().loading && giveUp()
+    }),
   )
 
   // If there is no earlier screen, the phone's back button would close the app and lose the sign-up form. Ask first.
