@@ -15,8 +15,11 @@ export interface AppEvents {
   'screen:changed': []
   /** A notification is about the screen that is in view. */
   'screen:outdated': []
-  /** The member has pulled the screen down. If it turns out that they may see more now, call `again`. */
-  'screen:refreshing': [again: () => void]
+  /**
+   * The member has pulled the screen down at the time `since` (ms), and it has asked for its data. If it turns out that
+   * they may see more now, call `again`.
+   */
+  'screen:refreshing': [since: number, again: () => void]
   /** The current screen shows new content, because the member pulled to refresh or new entries have arrived. */
   'screen:refreshed': []
   /** The store has a newer version of the app. */

@@ -63,7 +63,8 @@ test('a newcomer signs up a paid team with six golfers, and is charged once even
 }) => {
   await game.control('scene', { scene: 'picking' })
   await page.setViewportSize({ width: 360, height: 640 })
-  await open('/auth/reg')
+  // A bookmark of the page "Sign-ups have closed", from last autumn.
+  await open('/auth/reg/unavailable')
   await createAccount(page)
   for (const golfer of [...golfers, sixth]) await pick(page, golfer)
   // The new text comes after the suggested name, wherever the member taps.

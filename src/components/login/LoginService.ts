@@ -136,7 +136,7 @@ export const useLoginService = defineStore('LoginService', () => {
     member.value = member.value ? replaceContents(member.value, record) : record
     shareToken()
     storeMember()
-    void loadStandings(member.value)
+    standings = loadStandings(member.value)
     return member.value
   }
 
@@ -147,6 +147,10 @@ export const useLoginService = defineStore('LoginService', () => {
     const { week, points, rank, record } = held
     return replaceContents(held, { week, points, rank, record, ...team })
   }
+
+  /** Ends when the latest record has its teams' points and ranks, or when they couldn't be loaded. */
+  let standings: Promise<void> | undefined
+  const untilStandings = async () => standings
 
   /** Only the calendar tells whether there are standings. If it hasn't arrived yet, load the standings after it. */
   let awaitsCalendar = false
@@ -362,8 +366,9 @@ export const useLoginService = defineStore('LoginService', () => {
 
   listen('reply:denied', checkSignIn)
   // The member may have upgraded a team or bought trades on another device.
-  listen('screen:refreshing', (again) => {
-    if (!member.value) return
+  listen('screen:refreshing', (since, again) => {
+    // Some screens have just loaded the record themselves.
+    if (!member.value || count(member.value.lastChecked) >= since) return
     const access = () => String(member.value?.teams?.map(({ code }) => code))
     const former = access()
     reload()
@@ -381,6 +386,7 @@ export const useLoginService = defineStore('LoginService', () => {
     login,
     reload,
     renew,
+    untilStandings,
     restore,
     leave,
     logout,

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { listen } from '@/app/events'
 import { whole } from '@/app/numbers'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { useGameService } from '@/components/game/GameService'
@@ -72,8 +73,11 @@ it('asks for the member’s teams after a minute and on a refresh, but not offli
   expect(settings.get('player-news')).toBe(topNews.value[0]!.id)
 
   name('Divot Diplomats')
+  const havePoints = vi.fn()
+  listen('event:login', havePoints)
   await doRefresh()
   expect(rows.value[0]!.name).toBe('Divot Diplomats')
+  expect(havePoints).toHaveBeenCalledTimes(1)
   await vi.advanceTimersByTimeAsync(100)
   const news = asked('/player/news/').filter(({ fields }) => fields.view === 'featured')
   expect(news.map(({ fields }) => !!fields._)).toEqual([false, true])

@@ -123,9 +123,9 @@ export function MyTeamsCtrl() {
     $flash()
     if (!(await reload())) return
     checkPush()
-    void loadNews(true)
     void checkPurchases(true)
     trackMyTeams()
+    await Promise.all([loadNews(true), login.untilStandings()])
     if (!settings.debug) return
     const { useRateAppService } = await import('@/components/notify/RateAppService')
     void useRateAppService().promptForRating(true)

@@ -1,5 +1,9 @@
-import { onScreen } from '@/app/screen'
+import { useRouter } from 'vue-router'
+import { listen } from '@/app/events'
+import { onScreen, useInView } from '@/app/screen'
+import { openSeason } from '@/components/game/openSeason'
 import { useLoginService } from '@/components/login/LoginService'
+import { signUpAddress } from './steps'
 import { trackSignUp } from './trackSignUp'
 
 /**
@@ -7,8 +11,18 @@ import { trackSignUp } from './trackSignUp'
  * live.
  */
 export function RegistrationUnavailableCtrl(page = 'unavailable') {
-  onScreen({ shown: () => trackSignUp(page) })
+  const router = useRouter()
+  const isInView = useInView()
   const isMember = useLoginService().isLoggedIn()
+
+  /** A bookmark can open this page while sign-ups are open. They may also open again while somebody reads it. */
+  function leadOn(): void {
+    if (page !== 'unavailable' || !isInView() || !openSeason()) return
+    void router.replace(isMember ? signUpAddress('newteam', true) : '/auth/reg')
+  }
+  onScreen({ entering: leadOn, shown: () => trackSignUp(page) })
+  listen('event:game', leadOn)
+
   return {
     title: isMember ? 'Add Team' : 'Join Qorvanta',
     contact: isMember ? '/member/contact' : '/auth/contact',
