@@ -188,6 +188,10 @@ test('a sign-up keeps everything that the visitor has typed and chosen', async (
   await expect(shown(page).locator('ion-title')).toContainText('Official Rules')
   await button(page, 'Back').tap()
   await expect(shown(page).locator('.lineup')).toContainText(golfers[0]!)
+  // The account is complete without a street.
+  await shown(page).getByRole('button', { name: 'Back' }).tap()
+  await button(page, 'Set Lineup').tap()
+  await expect(shown(page).locator('.lineup')).toContainText(golfers[0]!)
 
   await button(page, 'Cancel').tap()
   await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).tap()
