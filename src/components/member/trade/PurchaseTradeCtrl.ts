@@ -129,6 +129,7 @@ export function PurchaseTradeCtrl() {
   watch([() => config.isUpgrade, payment.knowsWays], reload)
 
   return {
+    team,
     offers,
     hasFailed,
     choice,
