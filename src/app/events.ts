@@ -16,10 +16,10 @@ export interface AppEvents {
   /** A notification is about the screen that is in view. */
   'screen:outdated': []
   /**
-   * The member has pulled the screen down at the time `since` (ms), and it has asked for its data. If it turns out that
-   * they may see more now, call `again`.
+   * The member has pulled the screen down. `loaded` resolves when the screen has its data, or has failed to get it. If it
+   * turns out that they may see more now, call `again`.
    */
-  'screen:refreshing': [since: number, again: () => void]
+  'screen:refreshing': [loaded: Promise<unknown>, again: () => void]
   /** The current screen shows new content, because the member pulled to refresh or new entries have arrived. */
   'screen:refreshed': []
   /** The store has a newer version of the app. */

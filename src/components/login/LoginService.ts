@@ -366,14 +366,15 @@ export const useLoginService = defineStore('LoginService', () => {
 
   listen('reply:denied', checkSignIn)
   // The member may have upgraded a team or bought trades on another device.
-  listen('screen:refreshing', (since, again) => {
-    // Some screens have just loaded the record themselves.
-    if (!member.value || count(member.value.lastChecked) >= since) return
+  listen('screen:refreshing', async (loaded, again) => {
     const access = () => String(member.value?.teams?.map(({ code }) => code))
-    const former = access()
-    reload()
-      .then(() => access() !== former && again())
-      .catch((reason) => log.info('[AUTH] Not refreshed:', reason))
+    const [since, former] = [Date.now(), access()]
+    // The screen has its data even if the record can't be renewed. Some screens also load the record themselves.
+    await loaded
+    if (!member.value) return
+    if (count(member.value.lastChecked) < since)
+      await reload().catch((reason) => log.info('[AUTH] Not refreshed:', reason))
+    if (member.value && access() !== former) again()
   })
   listen('reply:member', (data) => updateMember(data))
   listen('reply:team', (data) => updateTeam(data as unknown as Team))

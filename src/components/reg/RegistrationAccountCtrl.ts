@@ -28,13 +28,13 @@ export function RegistrationAccountCtrl() {
     )
   })
 
-  /** True if the visitor comes back to an account that the start page has accepted. That page asks for no street. */
+  /** True once the start page has accepted an account. That page asks for no street, so this screen doesn't need one. */
   const isComplete = ref(false)
 
   onScreen({
     entering() {
       form.optin ??= true
-      isComplete.value = steps.account
+      isComplete.value ||= steps.account
     },
     shown: () => trackSignUp('info', 'Personal Information'),
     leaving: closeKeyboard,
