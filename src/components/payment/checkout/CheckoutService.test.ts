@@ -8,7 +8,7 @@ import { useGameService } from '@/components/game/GameService'
 import { useLoginService } from '@/components/login/LoginService'
 import { cardQuestion, typedCard } from '@/components/payment/cards/askForCard'
 import { bucksPacks, offersFor, type Offers } from '@/components/payment/offers/offersFor'
-import { NO_ROOM } from '@/components/payment/orders/OrderBook'
+import { memberId, NO_ROOM, useOrderBook } from '@/components/payment/orders/OrderBook'
 import { usePaymentService } from '@/components/payment/stores/PaymentService'
 import type { CheckoutRequest, Choice, Promo } from '@/components/payment/types'
 import { useAnalyticsService } from '@/components/usage/AnalyticsService'
@@ -112,6 +112,12 @@ it.each(['lost', 'empty'] as const)(
     expect(trades()).toBe(30)
   },
 )
+
+it('keeps an order open if the reply has neither a sale nor an error', async () => {
+  game.replies.confirm = { current: '' }
+  expect(await buy({ choice: { trades: offers.packs[0] } })).toMatchObject({ done: false, refused: false })
+  expect(useOrderBook().openOrders({ kind: 'packs', member: memberId() })).toHaveLength(1)
+})
 
 it('takes no other payment until it knows the result of an order with a lost reply', async () => {
   game.trouble.with = (path) => (path.endsWith('confirm') ? 'lost' : undefined)

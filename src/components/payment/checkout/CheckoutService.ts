@@ -335,7 +335,8 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
         data: { ...data, ...attempt.details, ...account, ...paymentFields },
       })
       takeRecords(order, reply)
-      if (!reply.sale) throw new ServiceError(NO_ANSWER)
+      // Neither a sale nor an error: the game may have recorded the order, so this is no refusal.
+      if (!reply.sale) throw new ServiceError(NO_ANSWER, reply, 0)
       return reply as Receipt
     } catch (reason) {
       if (!isRefused(reason)) throw reason
