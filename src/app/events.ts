@@ -13,7 +13,7 @@ export interface AppEvents {
   'app:theme': [name?: string]
   /** Another screen has been opened. */
   'screen:changed': []
-  /** A notification is about the screen that is in view. */
+  /** A notification has led to the screen that is already in view. It must load its data again. */
   'screen:outdated': []
   /**
    * The member has pulled the screen down. `loaded` resolves when the screen has its data, or has failed to get it. If it

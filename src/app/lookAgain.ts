@@ -1,6 +1,6 @@
+import { useSettingsService } from '@/app/settings/SettingsService'
 import { listen } from './events'
 import { onScreen } from './screen'
-import { useSettingsService } from '@/app/settings/SettingsService'
 
 /** Milliseconds between two tries. */
 const PAUSE = 10_000

@@ -2,7 +2,7 @@ import { broadcast } from './events'
 
 let outdated: string | undefined
 
-/** Has the screen at this address load its data anew when it appears, or at once if it is in view. */
+/** Makes the screen at this address load its data again when it appears, or at once if it is in view. */
 export function refreshNext(address: string): void {
   outdated = address
   broadcast('screen:outdated')

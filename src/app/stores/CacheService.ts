@@ -125,7 +125,7 @@ export const useCacheService = defineStore('CacheService', () => {
     }
   }
 
-  /** Removes less important entries until this many characters are free. */
+  /** Removes less important entries until `room` characters are free. */
   function makeRoom(store: Store, key: string, room: number): void {
     for (const name of storesBelow(store.name, key)) {
       const other = initialize(name)

@@ -116,7 +116,7 @@ export class Store {
     return text === null ? 0 : item.length + text.length
   }
 
-  /** How many more characters the entry would take with this text. */
+  /** By how many characters the storage would grow if this text were saved. */
   growth(key: string, json: string): number {
     const times = 2 * (String(Date.now()).length + 1)
     return this.item(key).length + times + json.length - this.size(key)

@@ -148,7 +148,7 @@ export const useLoginService = defineStore('LoginService', () => {
     return replaceContents(held, { week, points, rank, record, ...team })
   }
 
-  /** Ends when the latest record has its teams' points and ranks, or when they couldn't be loaded. */
+  /** Resolves once the teams' points and ranks for the latest record have arrived, or couldn't be loaded. */
   let standings: Promise<void> | undefined
   const untilStandings = async () => standings
 

@@ -19,7 +19,7 @@ export function createEndSignIn(tellGame: (token: string) => Promise<unknown>) {
   const cache = useCacheService()
   const store = openStore('ended')
 
-  /** The phone's key store has them, if there is one. */
+  /** The tokens are in the phone's key store, if it has one. */
   async function read(): Promise<string[]> {
     const { secure } = bridge()
     return secure ? JSON.parse((await secure.get(KEY)) ?? '[]') : cache.get(store, KEY, [])

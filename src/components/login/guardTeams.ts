@@ -22,7 +22,7 @@ export function guardTeams(router: Router): void {
 
   router.beforeEach(async (to) => {
     if (!isMissing(to)) return true
-    // The member may have signed it up on another device.
+    // The member may have signed up this team on another device.
     const isKnown = await login.renew().catch((reason) => log.warn('Member not loaded:', reason))
     if (!isMissing(to)) return true
     if (isKnown) tell()

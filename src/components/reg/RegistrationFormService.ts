@@ -46,7 +46,7 @@ const ofTeam = ['teamname', 'roster', 'scrolled', 'basket'] satisfies (keyof Tea
 
 /** The form that all steps of a sign-up fill in together. */
 export const useRegistrationFormService = defineStore('RegistrationFormService', () => {
-  /** Always keep the same object, because the screens refer to it. */
+  /** Empty this object instead of replacing it: the screens hold a reference to it. */
   const form = reactive<RegistrationForm>({})
 
   function drop(names: string[]): void {

@@ -104,7 +104,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
     try {
       const outcome = await run(attempt)
       if (outcome.done && attempt.aboutPayment) $flash.keep('info', attempt.aboutPayment)
-      // For example after a tap on a notification. The screen that called `pay` then opens no other one.
+      // The member has opened another screen meanwhile, for example from a notification. Confirm the order there.
       if (outcome.done && hasLeft(attempt)) confirmElsewhere(attempt, outcome.sale)
       return outcome
     } catch (reason) {
@@ -225,7 +225,7 @@ export const useCheckoutService = defineStore('CheckoutService', () => {
   async function payAndRecord(order: OpenOrder, attempt: Attempt): Promise<Receipt | undefined> {
     const isReady = prepare(order, attempt)
     const waits = [isReady]
-    // After the member has left the screen, nothing is charged. So they needn't wait for a slow connection.
+    // If the member leaves the screen, the order ends without a payment. Don't wait for a slow connection then.
     if (order.store) waits.push(untilLeft(attempt))
     // Members can type their card meanwhile: `takeCard` waits for `isReady` before the card is charged.
     if (order.store === 'Web') waits.push(pause(PATIENCE))

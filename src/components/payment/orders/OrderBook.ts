@@ -6,7 +6,7 @@ import { useCacheService } from '@/app/stores/CacheService'
 import { openStore } from '@/app/stores/openStore'
 import { $flash } from '@/components/flash'
 import { useLoginService } from '@/components/login/LoginService'
-import type { Recipient, Order, Purchase } from '@/components/payment/types'
+import type { Order, Purchase, Recipient } from '@/components/payment/types'
 import { emailOf, isUpgrade, type OpenOrder } from './openOrder'
 
 /**
@@ -72,14 +72,16 @@ export const useOrderBook = defineStore('OrderBook', () => {
   /** The keys of orders from before the last restart or sign-out. */
   const old = new Set(orders.all().map(keyOf))
 
-  /** What this tab has sent and not settled. Another tab may have settled it, and told the member only there. */
+  /** Orders that this tab has sent. Another tab may have settled them, and have told the member only there. */
   const sentHere = new Map<string, OpenOrder>()
+
+  const replace = (order: OpenOrder) => orders.change((all) => [...without(order, all), order])
 
   /** Saves an order that was sent or tried again. Returns false if the device can't store it. */
   function write(order: OpenOrder): boolean {
     old.delete(keyOf(order))
     sentHere.set(keyOf(order), order)
-    return orders.change((all) => [...without(order, all), order])
+    return replace(order)
   }
   function close(order: OpenOrder): void {
     sentHere.delete(keyOf(order))
@@ -89,7 +91,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
   /** Begins anew to wait until the game can't record this order any more. */
   function waitAgain(order: OpenOrder): void {
     order.sent = Date.now()
-    orders.change((all) => [...without(order, all), order])
+    replace(order)
   }
 
   /** Orders that another tab has settled. Here, the same tap again must show the receipt, not charge for a new order. */
@@ -258,7 +260,7 @@ export const useOrderBook = defineStore('OrderBook', () => {
 
   /** The signed-in member's purchases, without those of others who use the same phone. */
   const own = (): Purchase[] => purchases.all().filter(isOwn)
-  /** The purchases of others who use the same phone. */
+  /** Purchases that other people have made on this phone. */
   const others = (): Purchase[] => purchases.all().filter((one) => !isOwn(one))
 
   /** What visitors have bought here, unless this member has said that it wasn't them. */

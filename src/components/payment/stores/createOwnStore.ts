@@ -1,6 +1,6 @@
-import { isRefused } from '@/app/request'
 import { broadcast } from '@/app/events'
 import { logger } from '@/app/logger'
+import { isRefused } from '@/app/request'
 import { useSettingsService } from '@/app/settings/SettingsService'
 import { bridge, type Billing, type Bought, type StoreProduct, type StorePurchase } from '@/bridge'
 import { $flash } from '@/components/flash'
@@ -10,7 +10,7 @@ import { withPrice } from '@/components/payment/money'
 import { askWhoBought } from '@/components/payment/orders/askWhoBought'
 import { tellApproved, useOrderBook } from '@/components/payment/orders/OrderBook'
 import { findSale, isLeftOver, recordPurchase } from '@/components/payment/orders/recordPurchase'
-import type { Recipient, OrderItem, Product, Purchase, Sale } from '@/components/payment/types'
+import type { OrderItem, Product, Purchase, Recipient, Sale } from '@/components/payment/types'
 
 const log = logger('PaymentService')
 

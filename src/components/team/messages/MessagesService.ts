@@ -176,7 +176,7 @@ export const useMessagesService = defineStore('MessagesService', () => {
     getUnread: (): number => getTotals()?.unread ?? 0,
     // No screen uses these three so far.
     getTotal: (): number => getTotals()?.total ?? 0,
-    /** Index of the last page that the cached messages fill, from 0. */
+    /** The last page that the cached messages fill. The first page is 0. */
     getPageCount,
     getTotalPages: (): number => pagesFor(getTotals()?.total ?? 0),
     hasExpired,

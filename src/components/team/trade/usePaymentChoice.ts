@@ -30,7 +30,7 @@ interface Tapped {
 /** The member's choice of how to pay for pending trades. */
 export function usePaymentChoice(offers: Ref<Offers | undefined>, situation: () => Situation) {
   const tapped = ref<Tapped>({})
-  // Trades that were chosen for these golfers must not be bought for the next ones.
+  // Once no golfer is being replaced, forget the chosen pack. Otherwise the member would buy it with their next trade.
   watch(
     () => situation().pending,
     (pending) => pending || (tapped.value = {}),
